@@ -1,0 +1,6 @@
+/** Every answer of the back end. `code` 1 is success, 401 ends the login, anything else is a refusal named by `msg`. */
+export interface ApiEnvelope<T = unknown> {
+  code: number;
+  msg: string;
+  data: T;
+}

@@ -1,0 +1,25 @@
+import { resolve } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+/** The folder of the project: both `server/settings.ts` and the built `dist/server.js` lie one level below it. */
+export const projectFolder = fileURLToPath(new URL('..', import.meta.url));
+
+export interface Settings {
+  host: string;
+  port: number;
+  /** Database, uploads and spoken texts: everything that must survive a restart. */
+  dataFolder: string;
+  /** Simulated devices may ask for WeChat codes and Apple tokens; never set where real people log in. */
+  simulatedIdentities: boolean;
+}
+
+export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
+  const port = Number(env['PORT'] ?? 8787);
+  if (!Number.isInteger(port) || port < 0 || port > 65535) throw new Error(`PORT is no port number: ${env['PORT']}`);
+  return {
+    host: env['HOST'] ?? '127.0.0.1',
+    port,
+    dataFolder: resolve(projectFolder, env['VARNELO_DATA'] ?? '.data'),
+    simulatedIdentities: env['VARNELO_SIMULATED_IDENTITIES'] === '1',
+  };
+}

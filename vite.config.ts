@@ -1,0 +1,23 @@
+import tailwindcss from '@tailwindcss/vite';
+import vue from '@vitejs/plugin-vue';
+import { defineConfig } from 'vitest/config';
+
+/** The address of the back end that `npm run dev` passes requests on to. */
+const backEnd = `http://127.0.0.1:${process.env['PORT'] ?? 8787}`;
+
+export default defineConfig({
+  plugins: [vue({ template: { transformAssetUrls: false } }), tailwindcss()],
+  define: {
+    __VUE_PROD_HYDRATION_MISMATCH_DETAILS__: false,
+  },
+  build: { outDir: 'dist/app', target: 'es2022', chunkSizeWarningLimit: 400 },
+  server: {
+    host: '127.0.0.1',
+    proxy: Object.fromEntries(['/api', '/uploads', '/phone'].map((path) => [path, { target: backEnd }])),
+  },
+  test: {
+    environment: 'node',
+    include: ['{app,platform,server,contract,scripts}/**/*.test.ts'],
+    server: { deps: { inline: ['vant'] } },
+  },
+});
