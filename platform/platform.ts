@@ -1,0 +1,356 @@
+/**
+ * What a phone gives an app, in small groups. A service takes the group it needs as an argument; pages take the whole from
+ * `platform/current`. An optional member may be missing on this phone: ask for it, and say honestly what cannot be done.
+ * Every promise rejects with a `PlatformFailure`.
+ */
+export interface Platform {
+  storage: KeyValueStore;
+  http: Http;
+  nav: Navigation;
+  events: AppEvents;
+  ui: Messages;
+  media: Media;
+  files: Files;
+  device: Device;
+  /** The operating-system bridge of a real phone: absent in a browser. */
+  native?: NativeRuntime;
+}
+
+/** Texts and JSON records under a name, at once. What is read is a copy; an absent key reads as `undefined`; a failed write throws. */
+export interface KeyValueStore {
+  get(key: string): unknown;
+  set(key: string, value: unknown): void;
+  remove(key: string): void;
+  clear(): void;
+  keys(): string[];
+  sizeKb(): number;
+}
+
+// --- Requests ------------------------------------------------------------------------------------------------------
+
+export interface Task<Result> {
+  result: Promise<Result>;
+  abort(): void;
+  onProgress(listener: (progress: TransferProgress) => void): void;
+}
+
+export interface TransferProgress {
+  /** 0 to 100; 0 while the whole size is unknown. */
+  percent: number;
+  transferred: number;
+  expected: number;
+}
+
+export interface HttpRequest {
+  url: string;
+  method?: 'GET' | 'POST';
+  headers?: Record<string, string>;
+  body?: string;
+  /** At most, and without it, 60 s. */
+  timeoutMs?: number;
+  /** `false` sends no cookies. */
+  credentials?: boolean;
+}
+
+/** Any HTTP status is a success of the transport. `data` is the parsed JSON, else the text. */
+export interface HttpResponse {
+  statusCode: number;
+  data: unknown;
+}
+
+export interface UploadRequest {
+  url: string;
+  filePath: string;
+  /** The form field that carries the file. */
+  name: string;
+  formData?: Record<string, string>;
+  headers?: Record<string, string>;
+  timeoutMs?: number;
+}
+
+export interface Http {
+  request(request: HttpRequest): Task<HttpResponse>;
+  /** `data` is the answer's text, as it came. */
+  upload(request: UploadRequest): Task<{ statusCode: number; data: string }>;
+  download(request: { url: string; timeoutMs?: number }): Task<{ statusCode: number; tempFilePath: string }>;
+}
+
+// --- Pages ---------------------------------------------------------------------------------------------------------
+
+/** Query values are as written in the address: openers encode, pages decode once. */
+export type PageQuery = Record<string, string | undefined>;
+
+/** Events both ways between a page and the one it opened; an event waits until somebody listens for it. */
+export interface PageChannel {
+  emit(event: string, payload?: unknown): void;
+  on(event: string, listener: (payload: unknown) => void): void;
+}
+
+export interface PageRef {
+  /** Without a leading slash. */
+  readonly route: string;
+  readonly query: PageQuery;
+  /** The page's own state and methods, to read and to write. */
+  readonly state: Record<string, unknown>;
+}
+
+export interface NavigationOptions {
+  /** `false` shows the page at once. */
+  animated?: boolean;
+}
+
+/** Addresses begin with "/" and carry a query. Every call rejects when it could not be done. */
+export interface Navigation {
+  /** Resolves with the way to the opened page once that page is ready. */
+  push(url: string, options?: NavigationOptions): Promise<PageChannel>;
+  redirect(url: string, options?: NavigationOptions): Promise<void>;
+  /** Closes every page, tabs included. */
+  relaunch(url: string): Promise<void>;
+  /** Reaches the five tab pages only, and without a query. */
+  switchTab(url: string): Promise<void>;
+  back(delta?: number, options?: NavigationOptions): Promise<void>;
+  /** The live pages, bottom to top. */
+  pages(): readonly PageRef[];
+}
+
+// --- Events --------------------------------------------------------------------------------------------------------
+
+export interface WindowSize {
+  windowWidth: number;
+  windowHeight: number;
+}
+
+export interface AppEvents {
+  on(event: string, listener: (payload: unknown) => void): void;
+  off(event: string, listener: (payload: unknown) => void): void;
+  emit(event: string, payload?: unknown): void;
+  /** Each answers with the way to stop listening. */
+  onShow(listener: () => void): () => void;
+  onHide(listener: () => void): () => void;
+  onResize(listener: (size: WindowSize) => void): () => void;
+  /** Height of the on-screen keyboard, 0 when it closes. */
+  onKeyboard(listener: (height: number) => void): () => void;
+}
+
+// --- Messages ------------------------------------------------------------------------------------------------------
+
+export interface ToastOptions {
+  title: string;
+  icon?: 'none' | 'success';
+  durationMs?: number;
+}
+
+export interface ModalOptions {
+  title?: string;
+  content?: string;
+  confirmText?: string;
+  cancelText?: string;
+  showCancel?: boolean;
+  confirmColor?: string;
+  cancelColor?: string;
+}
+
+export interface Messages {
+  /** Takes the place of the toast or loading indicator before it, and outlives the page that showed it. */
+  toast(options: ToastOptions): void;
+  hideToast(): void;
+  showLoading(options: { title: string; mask?: boolean }): void;
+  hideLoading(): void;
+  modal(options: ModalOptions): Promise<{ confirm: boolean; cancel: boolean }>;
+  /** Rejects with a text that contains "cancel" when nothing was chosen. */
+  actionSheet(options: { title?: string; items: string[]; colors?: string[]; cancelText?: string }): Promise<{ tapIndex: number }>;
+  previewImages(options: { urls: string[]; current?: number }): void;
+  hideKeyboard(): void;
+}
+
+// --- Sound, pictures, files ------------------------------------------------------------------------------------------
+
+export interface AudioEvents {
+  canplay: void;
+  play: void;
+  pause: void;
+  stop: void;
+  ended: void;
+  timeupdate: void;
+  waiting: void;
+  seeking: void;
+  seeked: void;
+  error: { errCode: number; errMsg: string };
+}
+
+/** One sound. Several listeners an event; no event after `destroy`; times in seconds. */
+export interface AudioContext {
+  src: string;
+  startTime: number;
+  autoplay: boolean;
+  loop: boolean;
+  volume: number;
+  playbackRate: number;
+  obeyMuteSwitch: boolean;
+  sessionCategory?: string;
+  readonly currentTime: number;
+  /** 0 while unknown. */
+  readonly duration: number;
+  readonly buffered: number;
+  readonly paused: boolean;
+  play(): void;
+  pause(): void;
+  /** Ends at position 0 with a "stop" event. */
+  stop(): void;
+  seek(seconds: number): void;
+  destroy(): void;
+  on<E extends keyof AudioEvents>(event: E, listener: (payload: AudioEvents[E]) => void): void;
+  /** Without a listener: removes all of that event. */
+  off<E extends keyof AudioEvents>(event: E, listener?: (payload: AudioEvents[E]) => void): void;
+}
+
+export interface RecorderOptions {
+  /** The take ends by itself after this time, with a normal stop event. 60 s without it. */
+  durationMs?: number;
+  sampleRate?: number;
+  numberOfChannels?: number;
+  encodeBitRate?: number;
+  /** What the app would like; the file says what it is. */
+  format?: string;
+}
+
+export interface RecorderEvents {
+  /** Once the microphone is really open. */
+  start: void;
+  stop: { tempFilePath: string; durationMs: number };
+  /** "stop:fail …" answers a stop that could not be done; "…auth deny" a refused microphone. */
+  error: { errMsg: string };
+}
+
+/** The one recorder of the phone. Every `stop` is answered once, by a stop event or by an error that begins with "stop:fail". */
+export interface Recorder {
+  start(options: RecorderOptions): void;
+  stop(): void;
+  on<E extends keyof RecorderEvents>(event: E, listener: (payload: RecorderEvents[E]) => void): void;
+  off<E extends keyof RecorderEvents>(event: E, listener?: (payload: RecorderEvents[E]) => void): void;
+}
+
+export interface VideoPlayer {
+  play(): void;
+  pause(): void;
+  seek(seconds: number): void;
+  rate(rate: number): void;
+  requestFullScreen(): void;
+  exitFullScreen(): void;
+}
+
+/** Anything that stands on a page and was drawn: elements are looked up inside it only, since ids repeat from page to page. */
+export interface Drawn {
+  $el: unknown;
+}
+
+export interface CanvasArea {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+  /** Size of the picture that is made of the area. */
+  destWidth: number;
+  destHeight: number;
+}
+
+export interface Canvas {
+  readonly context: CanvasRenderingContext2D;
+  readonly width: number;
+  readonly height: number;
+  loadImage(path: string): Promise<CanvasImageSource & { width: number; height: number }>;
+  /** A temporary PNG file of the area. */
+  exportPng(area: CanvasArea): Promise<string>;
+}
+
+export interface Media {
+  createAudio(): AudioContext;
+  recorder: Recorder;
+  /** `undefined` when the page has no such element. */
+  video(page: Drawn, id: string): VideoPlayer | undefined;
+  canvas(page: Drawn, id: string): Canvas | undefined;
+}
+
+export type PhotoSource = 'album' | 'camera';
+
+export interface ChooseImagesOptions {
+  count?: number;
+  sourceType?: PhotoSource[];
+  compressed?: boolean;
+}
+
+export interface ImageInfo {
+  path: string;
+  width: number;
+  height: number;
+}
+
+export interface Files {
+  /** Temporary paths. Rejects with a text that contains "cancel" when the person chose nothing. */
+  chooseImages(options?: ChooseImagesOptions): Promise<{ paths: string[] }>;
+  chooseFile?(options: { extensions: string[] }): Promise<{ path: string; name: string; size: number }>;
+  info(path: string): Promise<{ size: number }>;
+  remove(path: string): Promise<void>;
+  /** Moves a temporary file to where it survives a restart; the new path begins with "_doc/". */
+  keep(path: string): Promise<string>;
+  imageInfo(path: string): Promise<ImageInfo>;
+  saveToAlbum?(path: string): Promise<void>;
+}
+
+// --- Device --------------------------------------------------------------------------------------------------------
+
+export interface SystemInfo {
+  windowWidth: number;
+  windowHeight: number;
+  screenHeight: number;
+  statusBarHeight: number;
+  safeAreaInsets: { top: number; bottom: number };
+  /** "ios", "android" or "web". */
+  platform: string;
+  osName: string;
+  osVersion: string;
+  system: string;
+  brand: string;
+  appVersion: string;
+  appVersionCode: string;
+}
+
+export interface ShareContent {
+  kind: 'text' | 'image';
+  title?: string;
+  summary?: string;
+  link?: string;
+  imagePath?: string;
+}
+
+export type Permission = 'granted' | 'denied' | 'undetermined';
+
+export interface Device {
+  systemInfo(): SystemInfo;
+  setClipboard(text: string): Promise<void>;
+  share?(content: ShareContent): Promise<void>;
+  vibrate?(): void;
+  keepScreenOn?(on: boolean): void;
+  lockPortrait?(): void;
+  dial?(number: string): void;
+  /** Opens an address outside the app. */
+  openOutside?(url: string): Promise<void>;
+  openAppSettings?(): Promise<void>;
+  microphonePermission?(): Permission;
+  prefersReducedMotion(): boolean;
+}
+
+/** A real phone's system below the app. Development builds can put a simulated Android or iOS here. */
+export interface NativeRuntime {
+  readonly os: 'Android' | 'iOS';
+  /** The system's own first-run privacy prompt was accepted (Android). */
+  privacyPromptAccepted?(): boolean;
+  isAppInstalled?(app: { packageName: string; action: string }): boolean;
+  wechat?: {
+    /** A one-time code and no profile. */
+    authorize(): Promise<{ code: string }>;
+    shareImage(image: { path: string; scene: string }): Promise<void>;
+  };
+  /** One of the app's own native plugins, by name. */
+  plugin?(name: string): unknown;
+}
