@@ -88,7 +88,12 @@ async function fetchFile(url: string): Promise<File> {
 
 function nameInUrl(url: string): string {
   if (url.startsWith('data:')) return 'file';
-  return url.replace(/[?#].*$/, '').split('/').pop() || 'file';
+  return (
+    url
+      .replace(/[?#].*$/, '')
+      .split('/')
+      .pop() || 'file'
+  );
 }
 
 async function readKept(path: string): Promise<File | undefined> {

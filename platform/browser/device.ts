@@ -1,0 +1,123 @@
+import { PlatformFailure } from '../failure';
+import type { Device, Permission, ShareContent, SystemInfo } from '../platform';
+import { blobOf } from './fileStore';
+
+/** `frame` answers the element in which the app is drawn: on a wide screen that is not the window. */
+export function createDevice(frame: () => HTMLElement, version: { name: string; code: string }): Device {
+  return {
+    systemInfo: () => systemInfo(frame(), version),
+    async setClipboard(text) {
+      try {
+        await navigator.clipboard.writeText(text);
+      } catch {
+        // Also where the address is not secure and there is no clipboard at all.
+        throw new PlatformFailure('setClipboardData:fail the browser refused');
+      }
+    },
+    ...('canShare' in navigator && { share }),
+    ...('wakeLock' in navigator && { keepScreenOn: createWakeLock() }),
+    dial: (number) => void (location.href = `tel:${number.replace(/[^\d+*#]/g, '')}`),
+    openOutside,
+    microphonePermission: watchMicrophonePermission(),
+    prefersReducedMotion: () => matchMedia('(prefers-reduced-motion: reduce)').matches,
+  };
+}
+
+function systemInfo(frame: HTMLElement, version: { name: string; code: string }): SystemInfo {
+  const statusBarHeight = frame.querySelector<HTMLElement>('[data-status-bar]')?.offsetHeight ?? 0;
+  const { osName, osVersion } = operatingSystem(navigator.userAgent);
+  return {
+    windowWidth: frame.clientWidth,
+    windowHeight: frame.clientHeight,
+    screenHeight: frame.clientHeight,
+    statusBarHeight,
+    safeAreaInsets: { top: statusBarHeight, bottom: bottomInset(frame) },
+    platform: 'web',
+    osName,
+    osVersion,
+    system: `${osName} ${osVersion}`.trim(),
+    brand: '',
+    appVersion: version.name,
+    appVersionCode: version.code,
+  };
+}
+
+/** Only styles know the strip that a phone without a home button keeps free. */
+function bottomInset(frame: HTMLElement): number {
+  const probe = document.createElement('div');
+  probe.style.cssText = 'position:absolute;visibility:hidden;height:env(safe-area-inset-bottom,0px)';
+  frame.append(probe);
+  const height = probe.offsetHeight;
+  probe.remove();
+  return height;
+}
+
+const SYSTEMS: readonly [name: string, pattern: RegExp][] = [
+  ['ios', /(?:iPhone|iPad).*? OS ([\d_]+)/],
+  ['android', /Android ([\d.]+)/],
+  ['windows', /Windows NT ([\d.]+)/],
+  ['macos', /Mac OS X ([\d_]+)/],
+  ['linux', /Linux/],
+];
+
+function operatingSystem(userAgent: string): { osName: string; osVersion: string } {
+  for (const [osName, pattern] of SYSTEMS) {
+    const found = pattern.exec(userAgent);
+    if (found) return { osName, osVersion: (found[1] ?? '').replaceAll('_', '.') };
+  }
+  return { osName: 'unknown', osVersion: '' };
+}
+
+async function share({ kind, title, summary, link, imagePath }: ShareContent): Promise<void> {
+  const content: ShareData = { ...(title && { title }), ...(summary && { text: summary }), ...(link && { url: link }) };
+  if (kind === 'image' && imagePath) content.files = [await blobOf(imagePath)];
+  if (!navigator.canShare(content)) throw new PlatformFailure('share:fail not supported');
+  try {
+    await navigator.share(content);
+  } catch (failure) {
+    // Anything but a cancel, such as a tap that is too long ago, lets the app fall back to the clipboard or a preview.
+    const cancelled = failure instanceof DOMException && failure.name === 'AbortError';
+    throw new PlatformFailure(cancelled ? 'share:fail cancel' : 'share:fail not supported');
+  }
+}
+
+/** The browser drops the lock whenever the app is hidden, so it is taken again at every return. */
+function createWakeLock(): (on: boolean) => void {
+  let wanted = false;
+  let lock: Promise<WakeLockSentinel | undefined> | undefined;
+  const take = (): void => {
+    if (wanted && document.visibilityState === 'visible')
+      lock = navigator.wakeLock.request('screen').catch(() => undefined);
+  };
+  document.addEventListener('visibilitychange', take);
+  return (on) => {
+    if (wanted === on) return;
+    wanted = on;
+    if (on) take();
+    else void lock?.then((held) => held?.release());
+  };
+}
+
+async function openOutside(url: string): Promise<void> {
+  // Addresses come from the server, too: one that carries a script must not run.
+  if (!/^(https?|mailto):/i.test(url)) throw new PlatformFailure('openURL:fail not a web address');
+  const opened = window.open(url, '_blank');
+  if (!opened) throw new PlatformFailure('openURL:fail the browser refused');
+  opened.opener = null;
+}
+
+/** Pages ask in passing and cannot wait, the browser answers later: keep the last answer. */
+function watchMicrophonePermission(): () => Permission {
+  let permission: Permission = 'undetermined';
+  const read = (status: PermissionStatus): void => {
+    permission = status.state === 'prompt' ? 'undetermined' : status.state;
+  };
+  navigator.permissions?.query({ name: 'microphone' as PermissionName }).then(
+    (status) => {
+      read(status);
+      status.onchange = () => read(status);
+    },
+    () => {}, // This browser does not tell.
+  );
+  return () => permission;
+}
