@@ -1,18 +1,12 @@
 import type { TypeBoxTypeProvider } from '@fastify/type-provider-typebox';
 import Fastify, { type FastifyBaseLogger, type FastifyInstance, type RawServerDefault } from 'fastify';
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import type { Clock } from './clock';
-import type { Db } from './database/database';
+import { accountRoutes } from './accounts/routes';
+import type { House } from './house';
 import { answerInEnvelopes } from './http/envelope';
+import { requireLogin } from './http/login';
 import { Refusal } from './http/refusal';
-import type { Settings } from './settings';
-
-/** What every domain may use. */
-export interface House {
-  db: Db;
-  clock: Clock;
-  settings: Settings;
-}
+import { phoneRoutes } from './phone/routes';
 
 export type App = FastifyInstance<
   RawServerDefault,
@@ -22,8 +16,12 @@ export type App = FastifyInstance<
   TypeBoxTypeProvider
 >;
 
+export type { House };
+
 /** A domain's `routes.ts` exports one of these: the schema of each endpoint and one call into its store. */
 export type Routes = (api: App, house: House) => void;
+
+const domains: Routes[] = [accountRoutes];
 
 const BODY_LIMIT_BYTES = 1_048_576;
 
@@ -31,15 +29,18 @@ const BODY_LIMIT_BYTES = 1_048_576;
 export async function buildApp(house: House): Promise<App> {
   const app: App = Fastify({
     bodyLimit: BODY_LIMIT_BYTES,
-    logger: process.env['NODE_ENV'] === 'test' || process.env['VITEST'] ? false : { level: 'warn' },
+    logger: process.env['VITEST'] ? false : { level: 'warn' },
     // Query values arrive as text; numbers are read where a schema asks for them, and a value more is simply not seen.
-    ajv: { customOptions: { coerceTypes: 'array', removeAdditional: true, allErrors: false } },
+    ajv: { customOptions: { coerceTypes: 'array', removeAdditional: 'all', allErrors: false } },
   }).withTypeProvider<TypeBoxTypeProvider>();
+
+  phoneRoutes(app, house);
 
   await app.register(
     async (scope) => {
       const api = scope as unknown as App;
       answerInEnvelopes(api);
+      requireLogin(api, house.sessions);
       api.setNotFoundHandler(() => {
         throw new Refusal('not_found', null, 0, 404);
       });
@@ -49,5 +50,3 @@ export async function buildApp(house: House): Promise<App> {
   );
   return app;
 }
-
-const domains: Routes[] = [];

@@ -1,35 +1,39 @@
-import type { FastifyError } from 'fastify';
+import type { FastifyError, RouteHandlerMethod } from 'fastify';
 import type { ApiEnvelope } from '../../contract/envelope';
 import type { App } from '../app';
 import { Refusal } from './refusal';
 
-/** A handler returns the bare `data`; the envelope is put around it here, and around every failure. */
+declare module 'fastify' {
+  interface FastifyContextConfig {
+    /** What the learner reads when the request doesn't fit its schema. */
+    invalidText?: string;
+    /** The handler's answer goes out as it is, for what is no JSON. */
+    bare?: boolean;
+  }
+}
+
+/** A handler returns the bare `data`, or nothing; the envelope is put around it here, and around every failure. */
 export function answerInEnvelopes(api: App): void {
-  api.addHook('preSerialization', async (_request, reply, payload): Promise<unknown> => {
-    if (reply.statusCode !== 200 || isEnvelope(payload)) return payload;
-    return { code: 1, msg: '', data: payload ?? {} } satisfies ApiEnvelope;
+  api.addHook('onRoute', (route) => {
+    if (route.config?.bare) return;
+    const handler = route.handler;
+    route.handler = async function (request, reply) {
+      const data: unknown = await handler.call(this, request, reply);
+      return { code: 1, msg: '', data: data ?? {} } satisfies ApiEnvelope;
+    } as RouteHandlerMethod;
   });
 
   api.setErrorHandler((error: FastifyError | Refusal, request, reply) => {
-    if (error instanceof Refusal) {
-      return reply.status(error.status).send(failure(error.code, error.msg, error.data));
+    if (error instanceof Refusal) return reply.status(error.status).send(failure(error.msg, error.code, error.data));
+    if (error.validation) {
+      return reply.status(200).send(failure(request.routeOptions.config.invalidText ?? '提交的内容有误，请检查后重试'));
     }
-    if (error.validation) return reply.status(200).send(failure(0, 'Invalid parameters'));
     if (error.statusCode && error.statusCode < 500) {
-      return reply.status(error.statusCode).send(failure(0, error.code ?? 'invalid_request'));
+      return reply.status(error.statusCode).send(failure(error.statusCode === 413 ? '提交的内容过大' : '请求格式有误'));
     }
     request.log.error({ err: error }, 'request failed');
-    return reply.status(500).send(failure(0, ''));
+    return reply.status(500).send(failure(''));
   });
 }
 
-const envelopes = new WeakSet<object>();
-
-function failure(code: number, msg: string, data: unknown = null): ApiEnvelope {
-  const envelope = { code, msg, data };
-  envelopes.add(envelope);
-  return envelope;
-}
-
-const isEnvelope = (payload: unknown): boolean =>
-  typeof payload === 'object' && payload !== null && envelopes.has(payload);
+const failure = (msg: string, code = 0, data: unknown = null): ApiEnvelope => ({ code, msg, data });

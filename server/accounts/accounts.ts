@@ -1,0 +1,180 @@
+import { randomInt } from 'node:crypto';
+import type { UserInfo } from '../../contract/account';
+import { seconds, type Clock } from '../clock';
+import type { Db } from '../database/database';
+import { Refusal } from '../http/refusal';
+import type { CodeEvent, Codes } from './codes';
+import { hashPassword, isPassword } from './passwords';
+import type { Sessions } from './sessions';
+
+interface UserRow {
+  id: number;
+  mobile: string | null;
+  password: string | null;
+  password_failures: number;
+  password_failed_at: number;
+  locked: number;
+  nickname: string;
+  avatar: string;
+  bio: string;
+  learning_goal: string;
+  gender: 0 | 1 | 2;
+  birthday: string;
+  updatetime: number;
+}
+
+export interface Profile {
+  nickname: string;
+  avatar: string;
+  bio: string;
+  learning_goal: string;
+  gender: 0 | 1 | 2;
+  birthday: string;
+}
+
+const MAX_PASSWORD_FAILURES = 10;
+const DAY_SECONDS = 86_400;
+
+const ACCOUNT_LOCKED = '账号已被锁定，请联系客服';
+
+/** A mobile number together with the code that was sent to it. */
+export interface ProvenMobile {
+  mobile: string;
+  captcha: string;
+}
+
+export class Accounts {
+  readonly #byId;
+  readonly #byMobile;
+
+  constructor(
+    private readonly db: Db,
+    private readonly clock: Clock,
+    private readonly codes: Codes,
+    private readonly sessions: Sessions,
+  ) {
+    this.#byId = db.prepare<[number], UserRow>('SELECT * FROM user WHERE id = ?');
+    this.#byMobile = db.prepare<[string], UserRow>('SELECT * FROM user WHERE mobile = ?');
+  }
+
+  userInfo(id: number): UserInfo {
+    const user = this.#byId.get(id)!;
+    const mobile = user.mobile ?? '';
+    const masked = mobile.replace(/^(\d{3})\d{4}/, '$1****');
+    return {
+      id,
+      user_id: id,
+      username: masked || user.nickname,
+      nickname: user.nickname,
+      avatar: user.avatar,
+      avatar_full: user.avatar,
+      mobile,
+      mobile_masked: masked,
+      has_password: user.password ? 1 : 0,
+      bio: user.bio,
+      learning_goal: user.learning_goal,
+      gender: user.gender,
+      birthday: user.birthday,
+      updatetime: user.updatetime,
+    };
+  }
+
+  /** The account of a proven number; the first login creates it. */
+  forMobile({ mobile, captcha }: ProvenMobile): number {
+    const useCode = this.codes.check(mobile, 'mobilelogin', captcha);
+    return this.db.transaction(() => {
+      useCode();
+      const user = this.#byMobile.get(mobile);
+      if (!user) return this.create(mobile);
+      refuseLocked(user, ACCOUNT_LOCKED);
+      return user.id;
+    })();
+  }
+
+  create(mobile: string | null): number {
+    const now = seconds(this.clock);
+    const nickname = `学友${String(randomInt(1_000_000)).padStart(6, '0')}`;
+    return Number(
+      this.db
+        .prepare('INSERT INTO user (mobile, nickname, createtime, updatetime) VALUES (?, ?, ?, ?)')
+        .run(mobile, nickname, now, now).lastInsertRowid,
+    );
+  }
+
+  /** The texts are those that the login page knows. */
+  async forPassword(mobile: string, password: string): Promise<number> {
+    const user = this.#byMobile.get(mobile);
+    if (!user) throw new Refusal('Account is incorrect');
+    refuseLocked(user, 'Account is locked');
+    const now = seconds(this.clock);
+    const failures = now - user.password_failed_at < DAY_SECONDS ? user.password_failures : 0;
+    if (failures >= MAX_PASSWORD_FAILURES) throw new Refusal('Please try again after 1 day');
+    if (!user.password) throw new Refusal('Password is incorrect');
+
+    // Counted before the slow comparison, or many tries at once would all pass the limit.
+    const count = this.db.prepare('UPDATE user SET password_failures = ?, password_failed_at = ? WHERE id = ?');
+    count.run(failures + 1, now, user.id);
+    if (!(await isPassword(password, user.password))) throw new Refusal('Password is incorrect');
+    count.run(0, 0, user.id);
+    return user.id;
+  }
+
+  /** Sets a password where the number was proven, and signs every device out. */
+  async setPassword({ mobile, captcha }: ProvenMobile, event: CodeEvent, password: string): Promise<void> {
+    const user = this.#byMobile.get(mobile);
+    if (!user) throw new Refusal('该手机号还没有注册账号');
+    this.codes.check(mobile, event, captcha);
+    const hash = await hashPassword(password);
+    // Checked again: the same code may have been used while the hash was made.
+    const useCode = this.codes.check(mobile, event, captcha);
+    this.db.transaction(() => {
+      useCode();
+      this.db
+        .prepare('UPDATE user SET password = ?, password_failures = 0, password_failed_at = 0 WHERE id = ?')
+        .run(hash, user.id);
+      this.sessions.endAll(user.id, 'password');
+    })();
+  }
+
+  bindMobile(id: number, { mobile, captcha }: ProvenMobile): void {
+    const useCode = this.codes.check(mobile, 'bind', captcha);
+    this.db.transaction(() => {
+      const owner = this.#byMobile.get(mobile);
+      if (owner && owner.id !== id) throw new Refusal('该手机号已绑定其他账号');
+      useCode();
+      this.db.prepare('UPDATE user SET mobile = ?, updatetime = ? WHERE id = ?').run(mobile, seconds(this.clock), id);
+    })();
+  }
+
+  mobileOf(id: number): string | null {
+    return this.#byId.get(id)!.mobile;
+  }
+
+  idOfMobile(mobile: string): number | undefined {
+    return this.#byMobile.get(mobile)?.id;
+  }
+
+  updateProfile(id: number, profile: Profile): void {
+    this.db
+      .prepare(
+        `UPDATE user SET nickname = @nickname, avatar = @avatar, bio = @bio, learning_goal = @learning_goal,
+           gender = @gender, birthday = @birthday, updatetime = @now WHERE id = @id`,
+      )
+      .run({ ...profile, id, now: seconds(this.clock) });
+  }
+
+  refuseIfLocked(id: number, text = ACCOUNT_LOCKED): void {
+    refuseLocked(this.#byId.get(id)!, text);
+  }
+
+  setLocked(id: number, locked: boolean): void {
+    this.db.transaction(() => {
+      this.db.prepare('UPDATE user SET locked = ? WHERE id = ?').run(locked ? 1 : 0, id);
+      if (locked) this.sessions.endAll(id, 'locked');
+    })();
+  }
+}
+
+function refuseLocked(user: UserRow, text: string): void {
+  if (user.locked) throw new Refusal(text);
+}

@@ -1,0 +1,114 @@
+import type { FastifyRequest } from 'fastify';
+import { Type } from 'typebox';
+import type { LoginAnswer, LoginType, UserIndexAnswer } from '../../contract/account';
+import type { Routes } from '../app';
+import { pageQuery, sliceOf } from '../http/paging';
+import { loggedOut, Refusal } from '../http/refusal';
+import { phoneFrame } from '../phone/frame';
+import { codeEvents } from './codes';
+import { deviceOf } from './device';
+
+const Mobile = Type.String({ pattern: '^1\\d{10}$' });
+const Captcha = Type.String({ pattern: '^\\d{6}$' });
+const NewPassword = Type.String({ minLength: 6, maxLength: 30 });
+
+export const accountRoutes: Routes = (api, { accounts, codes, sessions, phone }) => {
+  const begin = (request: FastifyRequest, userId: number, type: LoginType): LoginAnswer => {
+    const token = sessions.begin(userId, { type, device: deviceOf(request), ip: request.ip });
+    return { userinfo: { ...accounts.userInfo(userId), token } };
+  };
+
+  api.post(
+    '/sms/send',
+    {
+      config: { guests: true, invalidText: '请输入正确的手机号' },
+      schema: { body: Type.Object({ mobile: Mobile, event: Type.Enum(codeEvents) }) },
+    },
+    async (request) => {
+      const { mobile, event } = request.body;
+      const owner = accounts.idOfMobile(mobile);
+      if (event === 'resetpwd' && !owner) throw new Refusal('该手机号还没有注册账号');
+      if (event === 'changepwd' || event === 'bind') {
+        if (!request.learner.id) throw loggedOut();
+        if (event === 'changepwd' && owner !== request.learner.id)
+          throw new Refusal('该手机号不是当前账号绑定的手机号');
+        if (event === 'bind' && owner && owner !== request.learner.id) throw new Refusal('该手机号已绑定其他账号');
+      }
+      const frame = phoneFrame(request);
+      if (!frame) throw new Refusal('短信无法送达，请在运行服务器的电脑上打开应用');
+      const code = codes.issue(mobile, event, request.ip);
+      phone.deliver({ to: frame, text: `【Varnelo】验证码 ${code}，5 分钟内有效。请勿告诉他人。` });
+    },
+  );
+
+  api.post(
+    '/user/mobilelogin',
+    {
+      config: { guests: true, invalidText: '请输入手机号和6位数字验证码' },
+      schema: { body: Type.Object({ mobile: Mobile, captcha: Captcha }) },
+    },
+    async (request) => begin(request, accounts.forMobile(request.body), 'mobile'),
+  );
+
+  api.post(
+    '/user/login',
+    {
+      config: { guests: true, invalidText: 'Invalid parameters' },
+      schema: {
+        body: Type.Object({ account: Mobile, password: Type.String({ minLength: 1, maxLength: 30 }) }),
+      },
+    },
+    async (request) => {
+      const { account, password } = request.body;
+      return begin(request, await accounts.forPassword(account, password), 'password');
+    },
+  );
+
+  api.post(
+    '/user/resetpwd',
+    {
+      config: { guests: true, invalidText: '请检查手机号、验证码和新密码' },
+      schema: { body: Type.Object({ mobile: Mobile, captcha: Captcha, newpassword: NewPassword }) },
+    },
+    async ({ body }) => accounts.setPassword(body, 'resetpwd', body.newpassword),
+  );
+
+  api.post(
+    '/user/setpwd',
+    {
+      config: { invalidText: '请检查验证码和新密码' },
+      schema: { body: Type.Object({ captcha: Captcha, newpassword: NewPassword }) },
+    },
+    async ({ body, learner }) => {
+      const mobile = accounts.mobileOf(learner.id);
+      if (!mobile) throw new Refusal('mobile_not_bound');
+      await accounts.setPassword({ mobile, captcha: body.captcha }, 'changepwd', body.newpassword);
+    },
+  );
+
+  api.post(
+    '/user/bindphone',
+    {
+      config: { invalidText: '请输入手机号和6位数字验证码' },
+      schema: { body: Type.Object({ phone: Mobile, code: Captcha }) },
+    },
+    async ({ body, learner }) => accounts.bindMobile(learner.id, { mobile: body.phone, captcha: body.code }),
+  );
+
+  api.post('/user/logout', async ({ learner }) => void sessions.end(learner.id, learner.sessionId, 'logout'));
+
+  api.get('/user/index', async ({ learner }): Promise<UserIndexAnswer> => ({
+    userinfo: accounts.userInfo(learner.id),
+    third: { wechat_bound: 0 },
+  }));
+
+  api.get('/user/devices', async ({ learner }) => ({ list: sessions.devices(learner) }));
+
+  api.post('/user/kickDevice', { schema: { body: Type.Object({ id: Type.Integer() }) } }, async ({ body, learner }) => {
+    if (!sessions.end(learner.id, body.id, 'kicked')) throw new Refusal('该设备已经下线');
+  });
+
+  api.get('/user/loginLog', { schema: { querystring: Type.Object(pageQuery) } }, async ({ learner, query }) =>
+    sessions.log(learner.id, sliceOf(query)),
+  );
+};

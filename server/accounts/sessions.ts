@@ -1,0 +1,99 @@
+import { createHash, randomBytes } from 'node:crypto';
+import type { DeviceSession, LoginLogEntry, LoginType } from '../../contract/account';
+import { seconds, type Clock } from '../clock';
+import type { Db } from '../database/database';
+import { loggedOut } from '../http/refusal';
+
+export interface Learner {
+  id: number;
+  sessionId: number;
+}
+
+/** What the device hears that was signed out, at its next request. */
+const endTexts = {
+  logout: '请先登录',
+  kicked: '该设备已被下线，请重新登录',
+  password: '密码已修改，请重新登录',
+  locked: '账号已被锁定，请联系客服',
+} as const;
+
+type EndReason = keyof typeof endTexts;
+
+const UNUSED_SECONDS = 180 * 86_400;
+const SEEN_STEP_SECONDS = 86_400;
+
+/** Logins, one a device. Of a token only the hash is kept: who reads the database cannot log in with it. */
+export class Sessions {
+  readonly #byToken;
+  readonly #seen;
+
+  constructor(
+    private readonly db: Db,
+    private readonly clock: Clock,
+  ) {
+    this.#byToken = db.prepare<
+      [Buffer],
+      { id: number; user_id: number; seen_at: number; end_reason: EndReason | null }
+    >('SELECT id, user_id, seen_at, end_reason FROM session WHERE token_hash = ?');
+    this.#seen = db.prepare('UPDATE session SET seen_at = ? WHERE id = ?');
+  }
+
+  /** Begins a login and gives its token, which is told only this once. */
+  begin(userId: number, login: { type: LoginType; device: string; ip: string }): string {
+    const token = randomBytes(32).toString('base64url');
+    const now = seconds(this.clock);
+    this.db
+      .prepare(
+        `INSERT INTO session (user_id, token_hash, login_type, device, ip, createtime, seen_at)
+         VALUES (?, ?, ?, ?, ?, ?, ?)`,
+      )
+      .run(userId, hashOf(token), login.type, login.device, login.ip, now, now);
+    return token;
+  }
+
+  resolve(token: string): Learner {
+    const session = this.#byToken.get(hashOf(token));
+    if (!session) throw loggedOut();
+    if (session.end_reason) throw loggedOut(endTexts[session.end_reason]);
+    const now = seconds(this.clock);
+    if (now - session.seen_at > UNUSED_SECONDS) throw loggedOut('登录已过期，请重新登录');
+    if (now - session.seen_at > SEEN_STEP_SECONDS) this.#seen.run(now, session.id);
+    return { id: session.user_id, sessionId: session.id };
+  }
+
+  /** Ends one login of this learner; false when it is not theirs or has ended before. */
+  end(userId: number, sessionId: number, reason: EndReason): boolean {
+    return (
+      this.db
+        .prepare('UPDATE session SET end_reason = ? WHERE id = ? AND user_id = ? AND end_reason IS NULL')
+        .run(reason, sessionId, userId).changes > 0
+    );
+  }
+
+  endAll(userId: number, reason: EndReason): void {
+    this.db.prepare('UPDATE session SET end_reason = ? WHERE user_id = ? AND end_reason IS NULL').run(reason, userId);
+  }
+
+  devices(learner: Learner): DeviceSession[] {
+    return this.db
+      .prepare<unknown[], DeviceSession>(
+        `SELECT id, device, ip, createtime, id = ? AS is_current FROM session
+         WHERE user_id = ? AND end_reason IS NULL AND seen_at >= ?
+         ORDER BY is_current DESC, id DESC`,
+      )
+      .all(learner.sessionId, learner.id, seconds(this.clock) - UNUSED_SECONDS);
+  }
+
+  log(userId: number, { limit, offset }: { limit: number; offset: number }): { list: LoginLogEntry[]; total: number } {
+    return {
+      list: this.db
+        .prepare<unknown[], LoginLogEntry>(
+          'SELECT id, device, ip, login_type, createtime FROM session WHERE user_id = ? ORDER BY id DESC LIMIT ? OFFSET ?',
+        )
+        .all(userId, limit, offset),
+      total: this.db.prepare('SELECT COUNT(*) FROM session WHERE user_id = ?').pluck().get(userId) as number,
+    };
+  }
+}
+
+const hashOf = (token: string): Buffer => createHash('sha256').update(token).digest();

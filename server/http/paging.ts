@@ -1,0 +1,21 @@
+import { Type, type Static } from 'typebox';
+
+const PAGE_SIZE = 20;
+const MAX_PAGE_SIZE = 100;
+
+/** Spread into the query schema of every list. */
+export const pageQuery = {
+  page: Type.Optional(Type.Integer({ minimum: 1, maximum: 1_000_000 })),
+  page_size: Type.Optional(Type.Integer({ minimum: 1, maximum: MAX_PAGE_SIZE })),
+};
+
+const PageQuery = Type.Object(pageQuery);
+
+export interface Slice {
+  limit: number;
+  offset: number;
+}
+
+export function sliceOf({ page = 1, page_size: size = PAGE_SIZE }: Static<typeof PageQuery>): Slice {
+  return { limit: size, offset: (page - 1) * size };
+}

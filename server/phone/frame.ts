@@ -1,0 +1,26 @@
+import { randomBytes } from 'node:crypto';
+import type { FastifyRequest } from 'fastify';
+
+const COOKIE = 'varnelo_phone';
+const YEAR_SECONDS = 31_536_000;
+
+/** The phone frame that sent this request, or nothing where the app runs outside of one. */
+export function phoneFrame(request: FastifyRequest): string | undefined {
+  return new RegExp(`(?:^|;\\s*)${COOKIE}=([0-9a-f]{32})(?:;|$)`).exec(request.headers.cookie ?? '')?.[1];
+}
+
+export const newPhoneFrame = (): string => randomBytes(16).toString('hex');
+
+/** Scripts cannot read it and other sites cannot send it, so only the frame itself gets its messages. */
+export const phoneFrameCookie = (frame: string): string =>
+  `${COOKIE}=${frame}; Path=/; HttpOnly; SameSite=Strict; Max-Age=${YEAR_SECONDS}`;
+
+/**
+ * Whether the caller sits at this machine. The name it used counts too: a foreign site can point its own name at the loopback address and
+ * would then reach us from the visitor's browser.
+ */
+export function callsFromThisMachine(request: FastifyRequest): boolean {
+  return (
+    /^(?:::ffff:)?127\.|^::1$/.test(request.ip) && /^(?:localhost|127\.\d+\.\d+\.\d+|\[::1\])$/i.test(request.hostname)
+  );
+}

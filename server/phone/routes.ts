@@ -1,0 +1,40 @@
+import { PassThrough } from 'node:stream';
+import type { App, House } from '../app';
+import { callsFromThisMachine, newPhoneFrame, phoneFrame, phoneFrameCookie } from './frame';
+
+const KEEP_ALIVE_MS = 25_000;
+const RECONNECT_MS = 1000;
+
+/** The stream on which a phone frame hears its messages, as server-sent events. */
+export function phoneRoutes(app: App, { phone }: House): void {
+  const open = new Set<PassThrough>();
+
+  app.get('/phone/messages', async (request, reply) => {
+    if (!callsFromThisMachine(request)) return reply.status(403).send();
+
+    const frame = phoneFrame(request) ?? newPhoneFrame();
+    const stream = new PassThrough();
+    stream.write(`retry: ${RECONNECT_MS}\n\n`);
+    const disconnect = phone.connect(frame, (message) =>
+      stream.write(`event: message\ndata: ${JSON.stringify(message)}\n\n`),
+    );
+    const keepAlive = setInterval(() => stream.write(':\n\n'), KEEP_ALIVE_MS);
+    open.add(stream);
+    stream.once('close', () => {
+      disconnect();
+      clearInterval(keepAlive);
+      open.delete(stream);
+    });
+
+    return reply
+      .header('content-type', 'text/event-stream')
+      .header('cache-control', 'no-store')
+      .header('set-cookie', phoneFrameCookie(frame))
+      .send(stream);
+  });
+
+  // These streams never end by themselves, and a server waits for its open answers before it closes.
+  app.addHook('preClose', async () => {
+    for (const stream of open) stream.end();
+  });
+}
