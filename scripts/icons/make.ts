@@ -5,6 +5,7 @@ import { glyphs, type Glyph } from './glyphs.ts';
 import { fixedColours, iconColours, rgb } from './palette.ts';
 import type { Picture } from './picture.ts';
 import { brandPictures } from './pictures/brand.ts';
+import { illustrationPictures } from './pictures/illustrations.ts';
 import { tabBar } from './pictures/tabBar.ts';
 import { encodePng, encodeTinted } from './png.ts';
 import { drawnBox, render, squareAround } from './render.ts';
@@ -12,7 +13,7 @@ import { drawnBox, render, squareAround } from './render.ts';
 const ICON_SIDE = 96;
 const publicFolder = fileURLToPath(new URL('../../public/', import.meta.url));
 
-const pictures: Picture[] = [...tabBar, ...brandPictures];
+const pictures: Picture[] = [...tabBar, ...brandPictures, ...illustrationPictures];
 
 function save(path: string, content: Buffer): void {
   const file = join(publicFolder, path);
