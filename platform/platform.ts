@@ -111,6 +111,8 @@ export interface Navigation {
   back(delta?: number, options?: NavigationOptions): Promise<void>;
   /** The live pages, bottom to top. */
   pages(): readonly PageRef[];
+  /** The way from a page to the one that opened it. */
+  opener(page: object): PageChannel;
 }
 
 // --- Events --------------------------------------------------------------------------------------------------------
@@ -224,6 +226,7 @@ export interface RecorderEvents {
 
 /** The one recorder of the phone. Every `stop` is answered once, by a stop event or by an error that begins with "stop:fail". */
 export interface Recorder {
+  /** Throws while a take is running. */
   start(options: RecorderOptions): void;
   stop(): void;
   on<E extends keyof RecorderEvents>(event: E, listener: (payload: RecorderEvents[E]) => void): void;
@@ -254,6 +257,7 @@ export interface CanvasArea {
   destHeight: number;
 }
 
+/** One unit is one CSS pixel; the element gets its size from its styles, and is empty after a change of it. */
 export interface Canvas {
   readonly context: CanvasRenderingContext2D;
   readonly width: number;
@@ -276,7 +280,6 @@ export type PhotoSource = 'album' | 'camera';
 export interface ChooseImagesOptions {
   count?: number;
   sourceType?: PhotoSource[];
-  compressed?: boolean;
 }
 
 export interface ImageInfo {

@@ -1,0 +1,35 @@
+import { platform } from '../../platform/current';
+import { advanceLoginEpoch } from '../utils/login/loginEpoch';
+import { forgetLogin, readToken } from '../utils/login/storedLogin';
+import { resetSupportUnread } from '../utils/support/supportUnread';
+
+/** Time to read why, before the login page comes. */
+const RELAUNCH_DELAY_MS = 1000;
+
+const reloginState = { running: false, generation: 0 };
+
+/**
+ * The server no longer knows the login. `tokenAtRequest` is the token that the refused request carried: an answer to an older login must
+ * not end a newer one.
+ */
+export function forceRelogin(message = '', tokenAtRequest = readToken(platform.storage)): void {
+  if (tokenAtRequest !== readToken(platform.storage)) return;
+  if (reloginState.running && !tokenAtRequest) return;
+
+  reloginState.running = true;
+  const generation = ++reloginState.generation;
+  const isNewest = () => reloginState.generation === generation;
+  const settle = () => {
+    if (isNewest()) reloginState.running = false;
+  };
+
+  advanceLoginEpoch();
+  resetSupportUnread();
+  forgetLogin(platform.storage);
+  platform.ui.toast({ title: message || '请先登录' });
+  setTimeout(() => {
+    if (!isNewest()) return;
+    if (readToken(platform.storage)) settle();
+    else platform.nav.relaunch('/pages/login/index').then(settle, settle);
+  }, RELAUNCH_DELAY_MS);
+}

@@ -1,0 +1,79 @@
+import { apiGet, apiPost, apiUpload, type Parameters, type RequestOptions } from './request';
+
+type Call = (params?: Parameters, options?: RequestOptions) => ReturnType<typeof apiGet>;
+
+const get =
+  (path: string): Call =>
+  (params, options) =>
+    apiGet(`/workbook/${path}`, params, options);
+
+const post =
+  (path: string): Call =>
+  (body, options) =>
+    apiPost(`/workbook/${path}`, body, options);
+
+/** Wordbooks, daily learning tasks and the practice between them. Silence, time-outs and checks are the callers'. */
+export const workbookApi = {
+  getCurrent: get('current'),
+  getEntries: get('entries'),
+  getIndex: () => apiGet('/workbook/index'),
+  getList: get('index'),
+  my: get('my'),
+  collections: get('collections'),
+  setCollection: post('collectionSet'),
+  setCurrent: post('join'),
+  join: post('join'),
+  myQuit: post('myQuit'),
+  restartCompleted: post('restartCompleted'),
+  saveTodaySelection: post('todaySelectionSave'),
+  saveEntryState: post('saveEntryState'),
+  batchSaveEntryState: post('batchSaveEntryState'),
+  trainingCapabilities: () => apiGet('/workbook/trainingCapabilities'),
+  handwritingKanaSubmit: post('handwritingKanaSubmit'),
+  vocabModeStart: post('vocabModeStart'),
+  todayPlan: get('todayPlan'),
+
+  learningTaskCreate: post('learningTaskCreate'),
+  learningTaskWarmup: post('learningTaskWarmup'),
+  learningTaskPrepare: post('learningTaskPrepare'),
+  learningTaskPrepareClassicGroup: post('learningTaskPrepareClassicGroup'),
+  learningTaskPreparationState: get('learningTaskPreparationState'),
+  learningTaskPreparationCancel: post('learningTaskPreparationCancel'),
+  learningTaskState: get('learningTaskState'),
+
+  classicPracticePrepare: post('classicPracticePrepare'),
+  classicPracticePreview: post('classicPracticePreview'),
+  classicPracticeCreate: post('classicPracticeCreate'),
+  classicPracticeState: get('classicPracticeState'),
+  classicPracticeAnswer: post('classicPracticeAnswer'),
+  classicPracticeCardViewed: post('classicPracticeCardViewed'),
+  classicPracticeExit: post('classicPracticeExit'),
+  classicPracticeRemediationPrepare: post('classicPracticeRemediationPrepare'),
+  classicPracticeContentRevision: get('classicPracticeContentRevision'),
+
+  speedSessionCreate: post('speedSessionCreate'),
+  speedSessionGroup: get('speedSessionGroup'),
+  speedSessionSubmit: post('speedSessionSubmit'),
+  challengeSessionStatus: get('challengeSessionStatus'),
+  challengeSessionCreate: post('challengeSessionCreate'),
+  challengeSelectPreview: get('challengeSelectPreview'),
+  challengeSelectState: get('challengeSelectState'),
+  challengeSelectSubmit: post('challengeSelectSubmit'),
+  questQuestions: get('questQuestions'),
+  walkmanSessionCreate: post('walkmanSessionCreate'),
+  walkmanSessionState: get('walkmanSessionState'),
+  walkmanSessionSubmit: post('walkmanSessionSubmit'),
+  kanaChart: get('kanaChart'),
+  kanaDetail: get('kanaDetail'),
+  getTools: () => apiGet('/workbook/tools'),
+
+  create: post('create'),
+  addEntries: post('addEntries'),
+  submitMissingWords: post('submitMissingWords'),
+  importCsvPreview: (filePath: string) => apiUpload('/workbook/importCsvPreview', filePath),
+  setVisibility: post('setVisibility'),
+  deleteCustom: post('deleteCustom'),
+  removeEntry: post('removeEntry'),
+};
+
+export type WorkbookApi = typeof workbookApi;

@@ -1,0 +1,27 @@
+import type { App, Component } from 'vue';
+import ActionSheetDialog from './components/dialogs/ActionSheetDialog.vue';
+import ConfirmDialog from './components/dialogs/ConfirmDialog.vue';
+import { type ActionSheetHost, actionSheetMixin } from './mixins/actionSheetMixin';
+import { type ConfirmDialogHost, confirmDialogMixin } from './mixins/confirmDialogMixin';
+import { type Haptics, haptics } from './utils/haptics';
+
+declare module 'vue' {
+  /** The dialogs are there on pages only: other components ask their page by an event. */
+  interface ComponentCustomProperties extends ConfirmDialogHost, ActionSheetHost {
+    $haptic: Haptics;
+  }
+  interface GlobalComponents {
+    ConfirmDialog: typeof ConfirmDialog;
+    ActionSheetDialog: typeof ActionSheetDialog;
+  }
+}
+
+/** What every page can do and hears. Their handlers run before the page's own, in this order. */
+export const pageMixins: readonly Component[] = [confirmDialogMixin, actionSheetMixin];
+
+/** What every component finds without importing it. */
+export function installGlobals(app: App): void {
+  app.config.globalProperties.$haptic = haptics;
+  app.component('ConfirmDialog', ConfirmDialog);
+  app.component('ActionSheetDialog', ActionSheetDialog);
+}

@@ -1,0 +1,84 @@
+import { platform } from '../platform/current';
+import type { AppLifecycle } from '../platform/browser/start';
+import { supportApi } from './api/supportApi';
+import { userApi } from './api/userApi';
+import { workbookApi } from './api/workbookApi';
+import { getLearningIdentity } from './utils/learning/learningIdentity';
+import {
+  isIdentityVerified,
+  refreshLearningDashboard,
+  requireIdentityVerification,
+  resetLearningPrewarm,
+  setLearningPrewarmForeground,
+} from './utils/learning/prewarm';
+import { appHideHooks, appShowHooks, runAppHooks } from './utils/listen/appHooks';
+import { readToken } from './utils/login/storedLogin';
+import { ensurePrivacyConsent, hasPrivacyConsent, privacyConsentListeners } from './utils/privacyConsent';
+import { setSupportUnreadForeground } from './utils/support/supportUnread';
+
+let appForeground = true;
+let startupTasksStarted = false;
+let pendingUserRefresh: { key: string } | null = null;
+
+export const appLifecycle: AppLifecycle = {
+  onLaunch() {
+    platform.device.lockPortrait?.();
+    platform.storage.remove('quiz_restore');
+    if (hasPrivacyConsent() && !readToken(platform.storage)) void platform.nav.relaunch('/pages/splash/index').catch(() => {});
+    privacyConsentListeners.add(runStartupTasks);
+    void ensurePrivacyConsent().then((consents) => {
+      if (consents) runStartupTasks();
+    });
+  },
+
+  onShow() {
+    appForeground = true;
+    runAppHooks(appShowHooks);
+    platform.device.lockPortrait?.();
+    if (!hasPrivacyConsent()) return;
+    runStartupTasks();
+    refreshUserOnForeground();
+    setSupportUnreadForeground(true, supportApi, platform.storage);
+  },
+
+  onHide() {
+    appForeground = false;
+    setLearningPrewarmForeground(false);
+    setSupportUnreadForeground(false, supportApi, platform.storage);
+    runAppHooks(appHideHooks);
+  },
+
+  onError() {},
+  onUnhandledRejection() {},
+  onPageNotFound() {},
+};
+
+/** Once a process, as soon as there is consent. */
+export function runStartupTasks(): void {
+  if (startupTasksStarted || !appForeground || !hasPrivacyConsent()) return;
+  startupTasksStarted = true;
+  requireIdentityVerification();
+  resetLearningPrewarm();
+  refreshUserOnForeground();
+  setSupportUnreadForeground(true, supportApi, platform.storage);
+}
+
+/** One refresh at a time for each identity; a verified one only has its learning plan refreshed. */
+export function refreshUserOnForeground(): void {
+  if (!appForeground || !hasPrivacyConsent()) return;
+  setLearningPrewarmForeground(true);
+  const { storage } = platform;
+  if (!readToken(storage)) return;
+  if (isIdentityVerified(storage)) {
+    void refreshLearningDashboard(workbookApi, storage);
+    return;
+  }
+  const key = JSON.stringify(getLearningIdentity(storage));
+  if (pendingUserRefresh?.key === key) return;
+  const refresh = { key };
+  pendingUserRefresh = refresh;
+  const settle = () => {
+    if (pendingUserRefresh === refresh) pendingUserRefresh = null;
+  };
+  userApi.getUserInfo().then(settle, settle);
+}

@@ -1,0 +1,29 @@
+import { createBrowserPhone } from '../platform/browser/start';
+import { usePlatform } from '../platform/current';
+import type { RouteRecord } from '../platform/runtime/pageStack';
+import type { PageLoader } from '../platform/runtime/vueStage';
+import { appVersion } from './config';
+import { installGlobals, pageMixins } from './globals';
+import { appLifecycle } from './lifecycle';
+import { routes } from './routes';
+import './styles.css';
+import { installImagePermissionGuards } from './utils/permissions/imageGuards';
+
+/** Every page in a chunk of its own. */
+const pages = import.meta.glob<{ default: Awaited<ReturnType<PageLoader>> }>('./pages/*/*.vue');
+
+const loaderOf = (record: RouteRecord): PageLoader => {
+  const load = pages[`./${record.path}.vue`] ?? (() => import('./components/UnavailablePage.vue'));
+  return async () => (await load()).default;
+};
+
+const phone = createBrowserPhone({ routes, loaderOf, pageMixins, version: appVersion });
+usePlatform(phone.platform);
+installImagePermissionGuards(phone.platform);
+await phone.start(appLifecycle, installGlobals);
+
+if (import.meta.env.DEV) {
+  // For pages that nothing links to yet: `?open=/pages/kana/index`.
+  const address = new URLSearchParams(location.search).get('open');
+  if (address) await phone.platform.nav.relaunch(address);
+}

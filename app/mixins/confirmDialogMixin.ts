@@ -1,0 +1,104 @@
+import { defineComponent } from 'vue';
+
+/** The ground of the confirm button; destructive actions bring a red one. */
+export const ACCENT_COLOR = 'linear-gradient(135deg, #1ba874, #3dbf8a)';
+
+export interface ConfirmDialogOptions {
+  title?: string;
+  /** For a prompt, also what stands in the input at first. */
+  content?: string;
+  confirmText?: string;
+  cancelText?: string;
+  showCancel?: boolean;
+  /** Makes the dialog a prompt of one line. */
+  editable?: boolean;
+  placeholderText?: string;
+  /** As `showCancel` when it is not said. */
+  maskClosable?: boolean;
+  confirmColor?: string;
+  onConfirm?(): void;
+  onCancel?(): void;
+  success?(result: ConfirmDialogResult): void;
+  complete?(result: ConfirmDialogResult): void;
+}
+
+export type ConfirmDialogResult =
+  | { confirm: true; cancel: false; /** Of a prompt only. */ content?: string }
+  | { confirm: false; cancel: true };
+
+const closedDialog = () => ({
+  visible: false,
+  title: '',
+  content: '',
+  confirmText: '确定',
+  cancelText: '取消',
+  showCancel: true,
+  editable: false,
+  placeholderText: '',
+  inputValue: '',
+  maskClosable: true,
+  confirmColor: ACCENT_COLOR,
+});
+
+export interface ConfirmDialogHost {
+  confirmDlg: ReturnType<typeof closedDialog>;
+  confirmDlgOpen(options?: ConfirmDialogOptions): Promise<ConfirmDialogResult>;
+  confirmDlgOk(text?: string): void;
+  confirmDlgNo(): void;
+  confirmDlgInput(text: string): void;
+}
+
+/** What waits for the answer of the open dialog, one line a page. */
+const waiting = new WeakMap<object, (result: ConfirmDialogResult) => void>();
+
+/** `confirmDlgOpen` for every page; the page shows `<confirm-dialog v-bind="confirmDlg" …>`. */
+export const confirmDialogMixin = defineComponent({
+  data: () => ({ confirmDlg: closedDialog() }),
+  methods: {
+    /** A dialog that is replaced before its answer ends as cancelled. */
+    confirmDlgOpen(options: ConfirmDialogOptions = {}): Promise<ConfirmDialogResult> {
+      const replaced = waiting.get(this);
+      waiting.delete(this);
+      const showCancel = options.showCancel !== false;
+      this.confirmDlg = {
+        visible: true,
+        title: options.title || '提示',
+        content: options.content || '',
+        confirmText: options.confirmText || '确定',
+        cancelText: options.cancelText || '取消',
+        showCancel,
+        editable: options.editable === true,
+        placeholderText: options.placeholderText || '',
+        inputValue: options.content || '',
+        maskClosable: options.maskClosable ?? showCancel,
+        confirmColor: options.confirmColor || ACCENT_COLOR,
+      };
+      return new Promise((resolve) => {
+        waiting.set(this, (result) => {
+          if (result.confirm) options.onConfirm?.();
+          else options.onCancel?.();
+          options.success?.(result);
+          options.complete?.(result);
+          resolve(result);
+        });
+        replaced?.({ confirm: false, cancel: true });
+      });
+    },
+    confirmDlgOk(text?: string) {
+      const { editable, inputValue } = this.confirmDlg;
+      this.confirmDlgAnswer({ confirm: true, cancel: false, ...(editable && { content: text ?? inputValue }) });
+    },
+    confirmDlgNo() {
+      this.confirmDlgAnswer({ confirm: false, cancel: true });
+    },
+    confirmDlgInput(text: string) {
+      this.confirmDlg.inputValue = text;
+    },
+    confirmDlgAnswer(result: ConfirmDialogResult) {
+      this.confirmDlg.visible = false;
+      const answer = waiting.get(this);
+      waiting.delete(this);
+      answer?.(result);
+    },
+  },
+});

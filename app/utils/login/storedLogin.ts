@@ -1,0 +1,59 @@
+import type { KeyValueStore } from '../../../platform/platform';
+
+/** The user record as the server gives it; which fields are there depends on the answer. */
+export interface UserInfo {
+  id?: number | string;
+  user_id?: number | string;
+  token?: string;
+  username?: string;
+  nickname?: string;
+  avatar?: string;
+  avatar_full?: string;
+  mobile?: string;
+  email?: string;
+  level?: number;
+  level_name?: string;
+  group_name?: string;
+  bio?: string;
+  learning_goal?: string;
+  gender?: number;
+  birthday?: string;
+  updatetime?: number;
+  avatar_frame_url?: string;
+  avatar_frame_selection?: { source: string; id: number };
+}
+
+export const loginKeys = { token: 'token', userInfo: 'userInfo' } as const;
+
+/** The token of the login, or an empty text: also when the storage fails. */
+export function readToken(storage: Pick<KeyValueStore, 'get'>): string {
+  try {
+    const token = storage.get(loginKeys.token);
+    return typeof token === 'string' ? token : '';
+  } catch {
+    return '';
+  }
+}
+
+/** An empty record when nobody is logged in. */
+export function readUserInfo(storage: Pick<KeyValueStore, 'get'>): UserInfo {
+  const stored = storage.get(loginKeys.userInfo);
+  return isRecord(stored) ? stored : {};
+}
+
+/** The id that scopes what is kept for an account; empty when there is none. */
+export const accountIdOf = ({ id, user_id }: UserInfo): string => String(id || user_id || '');
+
+export const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+/** Removing cannot fail on purpose: a login that ends must end. */
+export function forgetLogin(storage: Pick<KeyValueStore, 'remove'>): void {
+  for (const key of Object.values(loginKeys)) {
+    try {
+      storage.remove(key);
+    } catch {
+      // The next read decides.
+    }
+  }
+}

@@ -1,0 +1,58 @@
+import type { ApiEnvelope } from '../../../contract/envelope';
+import type { KeyValueStore } from '../../../platform/platform';
+import { markIdentityVerified, resetLearningPrewarm } from '../learning/prewarm';
+import { advanceLoginEpoch, getLoginEpoch } from './loginEpoch';
+import { accountIdOf, isRecord, loginKeys, readToken, readUserInfo } from './storedLogin';
+
+export type UserInfoRefreshGuard = (fetch: () => Promise<ApiEnvelope>, storage: KeyValueStore) => Promise<ApiEnvelope>;
+
+/** A positive whole number, as a number or in plain decimal digits. */
+function readAccountId(id: unknown): number {
+  const isText = typeof id === 'string' && /^[1-9]\d*$/.test(id);
+  const value = isText || typeof id === 'number' ? Number(id) : 0;
+  return Number.isSafeInteger(value) && value > 0 ? value : 0;
+}
+
+/**
+ * Lets a refreshed user record in only when it still belongs to the login that asked for it, and nothing else has written to the stored
+ * record meanwhile.
+ */
+export function createUserInfoRefreshGuard(
+  getEpoch: (storage: KeyValueStore) => number,
+  invalidate: () => void,
+  updated: (storage: KeyValueStore) => void = () => {},
+): UserInfoRefreshGuard {
+  return async (fetch, storage) => {
+    const token = readToken(storage);
+    const epoch = getEpoch(storage);
+    const before = JSON.stringify(storage.get(loginKeys.userInfo) ?? null);
+
+    const envelope = await fetch();
+
+    const isSameUser =
+      token &&
+      readToken(storage) === token &&
+      getEpoch(storage) === epoch &&
+      JSON.stringify(storage.get(loginKeys.userInfo) ?? null) === before;
+    if (!isSameUser) throw new Error('用户身份已变化，请重新加载');
+
+    const answered = envelope.code === 1 && isRecord(envelope.data) ? envelope.data['userinfo'] : undefined;
+    const id = isRecord(answered) ? readAccountId(answered['id']) : 0;
+    if (!isRecord(answered) || !id) throw new Error('用户资料身份无效，请重新加载');
+
+    const stored = readUserInfo(storage);
+    if (accountIdOf(stored) !== String(id)) invalidate();
+    storage.set(loginKeys.userInfo, { ...stored, ...answered, id, user_id: id });
+    updated(storage);
+    return envelope;
+  };
+}
+
+export const userInfoRefreshGuard = createUserInfoRefreshGuard(
+  getLoginEpoch,
+  () => {
+    resetLearningPrewarm();
+    advanceLoginEpoch();
+  },
+  markIdentityVerified,
+);

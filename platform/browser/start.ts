@@ -1,0 +1,135 @@
+import { type App, type Component, createApp, h } from 'vue';
+import type { Platform } from '../platform';
+import { mergePageHooks } from '../runtime/pageHooks';
+import { PageStack, type RouteRecord } from '../runtime/pageStack';
+import { type PageLoader, VueStage } from '../runtime/vueStage';
+import { createAudio } from './audio';
+import { createCanvas } from './canvas';
+import { createDevice } from './device';
+import { createEvents } from './events';
+import { createFiles } from './files';
+import { createHttp } from './http';
+import { createMessages } from './messages';
+import PhoneFrame from './PhoneFrame.vue';
+import { createRecorder } from './recorder';
+import { createStorage } from './storage';
+import { createVideo } from './video';
+
+/** What happens to the app as a whole. */
+export interface AppLifecycle {
+  onLaunch(): void;
+  onShow(): void;
+  onHide(): void;
+  onError(error: unknown): void;
+  onUnhandledRejection(reason: unknown): void;
+  onPageNotFound(path: string): void;
+}
+
+export interface PhoneSettings {
+  routes: readonly RouteRecord[];
+  loaderOf(record: RouteRecord): PageLoader;
+  version: { name: string; code: string };
+  /** Mixins of every page, in order. */
+  pageMixins: readonly Component[];
+}
+
+export interface BrowserPhone {
+  platform: Platform;
+  /** Draws the phone, runs the launch, opens the entry page and shows the app. */
+  start(lifecycle: AppLifecycle, install: (app: App) => void): Promise<void>;
+}
+
+export function createBrowserPhone({ routes, loaderOf, version, pageMixins }: PhoneSettings): BrowserPhone {
+  let lifecycle: AppLifecycle | undefined;
+  const report = (error: unknown): void => {
+    console.error(error);
+    lifecycle?.onError(error);
+  };
+  const frame = (): HTMLElement => document.querySelector<HTMLElement>('[data-phone]') ?? document.documentElement;
+
+  const { events, signals } = createEvents();
+  const { ui, shown } = createMessages();
+  const stage = new VueStage(loaderOf, report, pageMixins);
+  const nav = new PageStack(routes, stage, (path) => lifecycle?.onPageNotFound(path));
+  const platform: Platform = {
+    storage: createStorage(localStorage),
+    http: createHttp(),
+    nav,
+    events,
+    ui,
+    media: { createAudio, recorder: createRecorder(), video: createVideo, canvas: createCanvas },
+    files: createFiles(),
+    device: createDevice(frame, version),
+  };
+
+  async function start(handlers: AppLifecycle, install: (app: App) => void): Promise<void> {
+    lifecycle = handlers;
+    addEventListener('error', (event) => handlers.onError(event.error ?? event.message));
+    addEventListener('unhandledrejection', (event) => handlers.onUnhandledRejection(event.reason ?? event));
+
+    const app = createApp({ render: () => h(PhoneFrame, { pages: stage.pages, shown }) });
+    app.config.errorHandler = report;
+    mergePageHooks(app);
+    install(app);
+    app.mount('#app');
+
+    const entry = routes.find((record) => record.isEntry);
+    const opened = nav.relaunch(`/${entry?.path}`);
+    // Its own calls of the navigation wait until the entry page is open.
+    handlers.onLaunch();
+    await opened;
+    handlers.onShow();
+
+    watchForeground();
+    watchSize();
+    watchBackButton();
+  }
+
+  function watchForeground(): void {
+    let foreground = true;
+    const change = (next: boolean): void => {
+      if (foreground === next) return;
+      foreground = next;
+      if (next) {
+        lifecycle?.onShow();
+        signals.emit('show', undefined);
+      }
+      nav.setForeground(next);
+      if (!next) {
+        lifecycle?.onHide();
+        signals.emit('hide', undefined);
+      }
+    };
+    // Not the window's focus: the browser asks for the microphone in a window of its own, which must not end a take.
+    document.addEventListener('visibilitychange', () => change(document.visibilityState === 'visible'));
+    addEventListener('pagehide', () => change(false));
+    addEventListener('pageshow', () => change(true));
+  }
+
+  function watchSize(): void {
+    const size = () => ({ windowWidth: frame().clientWidth, windowHeight: frame().clientHeight });
+    let last = size();
+    new ResizeObserver(() => {
+      const now = size();
+      if (now.windowWidth === last.windowWidth && now.windowHeight === last.windowHeight) return;
+      last = now;
+      nav.resize(now);
+      signals.emit('resize', now);
+    }).observe(frame());
+    visualViewport?.addEventListener('resize', () => {
+      const hidden = innerHeight - (visualViewport?.height ?? innerHeight);
+      signals.emit('keyboard', hidden > 80 ? Math.round(hidden) : 0);
+    });
+  }
+
+  /** One spare entry of the browser's history catches the back button; the page stack itself is not mirrored there. */
+  function watchBackButton(): void {
+    history.pushState(null, '');
+    addEventListener('popstate', () => {
+      if (nav.pressBack() === 'leave') history.back();
+      else history.pushState(null, '');
+    });
+  }
+
+  return { platform, start };
+}

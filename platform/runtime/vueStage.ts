@@ -1,0 +1,85 @@
+import { type Component, type ComponentOptions, type ComponentPublicInstance, nextTick, shallowReactive } from 'vue';
+import { PlatformFailure } from '../failure';
+import { viewOf } from './pageHooks';
+import type { LivePage, RouteRecord, Stage } from './pageStack';
+
+export type PageLoader = () => Promise<Component>;
+
+export interface DrawnPage {
+  key: number;
+  route: string;
+  component: Component;
+  seen: boolean;
+  /** Slides in. */
+  animated: boolean;
+  scrolls: boolean;
+}
+
+/** A slow or lost connection must not hold up every later tap for good. */
+const CODE_TIMEOUT_MS = 15_000;
+
+/** Draws the pages of the stack with Vue: `PageStage.vue` shows what `pages` lists. */
+export class VueStage implements Stage {
+  readonly pages = shallowReactive<DrawnPage[]>([]);
+  private readonly code = new Map<string, Component>();
+  private seen: ReadonlySet<LivePage> = new Set();
+
+  constructor(
+    private readonly loaderOf: (record: RouteRecord) => PageLoader,
+    private readonly report: (error: unknown) => void,
+    /** What every page can do and hears, before its own mixins. Unlike Vue's global mixins they cost the other components nothing. */
+    private readonly mixins: readonly Component[] = [],
+  ) {}
+
+  async prepare(record: RouteRecord): Promise<void> {
+    if (this.code.has(record.path)) return;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const late = new Promise<never>((_resolve, reject) => {
+      timer = setTimeout(() => reject(new PlatformFailure('page:fail timeout')), CODE_TIMEOUT_MS);
+    });
+    try {
+      this.code.set(record.path, await Promise.race([this.loaderOf(record)(), late]));
+    } finally {
+      clearTimeout(timer);
+    }
+  }
+
+  async open(page: LivePage, created: Parameters<Stage['open']>[1]): Promise<void> {
+    const options = this.code.get(page.record.path) as ComponentOptions;
+    const { report } = this;
+    let drawn = false;
+    const component: ComponentOptions = {
+      ...options,
+      mixins: [...this.mixins, ...(options.mixins ?? [])] as ComponentOptions[],
+      // After `created` and before the first drawing, so that what a page sets at its load is drawn at once.
+      beforeMount(this: ComponentPublicInstance) {
+        options.beforeMount?.call(this);
+        drawn = true;
+        created(viewOf(this, report));
+      },
+    };
+    this.pages.push({
+      key: page.key,
+      route: page.record.path,
+      component,
+      seen: this.seen.has(page),
+      animated: page.animated,
+      scrolls: !page.record.disableScroll,
+    });
+    await nextTick();
+    if (!drawn) throw new PlatformFailure(`page "${page.record.path}" could not be drawn`);
+  }
+
+  close(page: LivePage): void {
+    const at = this.pages.findIndex(({ key }) => key === page.key);
+    if (at >= 0) this.pages.splice(at, 1);
+  }
+
+  see(seen: ReadonlySet<LivePage>): void {
+    this.seen = seen;
+    const keys = new Set([...seen].map(({ key }) => key));
+    for (const [at, page] of this.pages.entries()) {
+      if (page.seen !== keys.has(page.key)) this.pages[at] = { ...page, seen: !page.seen };
+    }
+  }
+}
