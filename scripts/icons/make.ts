@@ -1,14 +1,14 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { glyphs, type Glyph } from './glyphs.ts';
-import { fixedColours, iconColours, rgb } from './palette.ts';
-import type { Picture } from './picture.ts';
-import { brandPictures } from './pictures/brand.ts';
-import { illustrationPictures } from './pictures/illustrations.ts';
-import { tabBar } from './pictures/tabBar.ts';
-import { encodePng, encodeTinted } from './png.ts';
-import { drawnBox, render, squareAround } from './render.ts';
+import { glyphs, type Glyph } from './glyphs';
+import { fixedColours, iconColours, rgb } from './palette';
+import type { Picture } from './picture';
+import { brandPictures } from './pictures/brand';
+import { illustrationPictures } from './pictures/illustrations';
+import { tabBar } from './pictures/tabBar';
+import { encodePng, encodeTinted } from './png';
+import { drawnBox, render, squareAround } from './render';
 
 const ICON_SIDE = 96;
 const publicFolder = fileURLToPath(new URL('../../public/', import.meta.url));
