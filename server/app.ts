@@ -6,7 +6,9 @@ import type { House } from './house';
 import { answerInEnvelopes } from './http/envelope';
 import { requireLogin } from './http/login';
 import { Refusal } from './http/refusal';
+import { identityRoutes } from './identity/routes';
 import { phoneRoutes } from './phone/routes';
+import { serveUploads, uploadRoutes } from './uploads/routes';
 
 export type App = FastifyInstance<
   RawServerDefault,
@@ -21,7 +23,7 @@ export type { House };
 /** A domain's `routes.ts` exports one of these: the schema of each endpoint and one call into its store. */
 export type Routes = (api: App, house: House) => void;
 
-const domains: Routes[] = [accountRoutes];
+const domains: Routes[] = [accountRoutes, uploadRoutes];
 
 const BODY_LIMIT_BYTES = 1_048_576;
 
@@ -35,6 +37,8 @@ export async function buildApp(house: House): Promise<App> {
   }).withTypeProvider<TypeBoxTypeProvider>();
 
   phoneRoutes(app, house);
+  identityRoutes(app, house);
+  serveUploads(app, house);
 
   await app.register(
     async (scope) => {

@@ -1,40 +1,206 @@
 import { describe, expect, it } from 'vitest';
-import type { LoginAnswer, UserIndexAnswer } from '../../contract/account';
+import type { DeviceSession, LoginAnswer, LoginLogEntry, UserIndexAnswer } from '../../contract/account';
+import { seconds } from '../clock';
 import { testServer, type TestServer } from '../testing';
+import type { CodeEvent } from './codes';
 
 const MOBILE = '13800000001';
 const FRAME = 'f'.repeat(32);
 
-/** Asks for a code as the login page does and reads it where the learner would. */
-async function codeFor({ house, caller }: TestServer, event = 'mobilelogin', token?: string): Promise<string> {
+/** Asks for a code as the app does and reads it where the learner would. */
+async function codeFor(server: TestServer, event: CodeEvent = 'mobilelogin', mobile = MOBILE, token?: string) {
   const texts: string[] = [];
-  const hangUp = house.phone.connect(FRAME, ({ text }) => texts.push(text));
-  const answer = await caller(token, { cookie: `varnelo_phone=${FRAME}` }).post('/sms/send', { mobile: MOBILE, event });
+  const hangUp = server.house.phone.connect(FRAME, ({ text }) => texts.push(text));
+  const answer = await server.caller(token, { cookie: `varnelo_phone=${FRAME}` }).post('/sms/send', { mobile, event });
   hangUp();
   expect(answer).toEqual({ code: 1, msg: '', data: {} });
-  return /验证码 (\d{6})，/.exec(texts.join())![1]!;
+  return /^【Varnelo】验证码 (\d{6})，5 分钟内有效。请勿告诉他人。$/.exec(texts.join())![1]!;
 }
 
-describe('logging in with a code', () => {
+const otherCode = (code: string): string => String((Number(code) + 1) % 1_000_000).padStart(6, '0');
+
+const refusal = (msg: string, code = 0) => ({ code, msg, data: null });
+
+describe('a code by SMS', () => {
   it('creates the account at the first login and finds it again at the next', async () => {
     const server = await testServer();
-    const { guest, clock, caller } = server;
-    const first = await guest.post<LoginAnswer>('/user/mobilelogin', {
-      mobile: MOBILE,
-      captcha: await codeFor(server),
-    });
-    expect(first.data.userinfo).toMatchObject({ mobile: MOBILE, mobile_masked: '138****0001', has_password: 0 });
+    const login = async () =>
+      (await server.guest.post<LoginAnswer>('/user/mobilelogin', { mobile: MOBILE, captcha: await codeFor(server) }))
+        .data;
+    const first = (await login()).userinfo;
+    expect(first).toMatchObject({ mobile: MOBILE, mobile_masked: '138****0001', has_password: 0 });
 
-    clock.pass({ minutes: 2 });
-    const second = await guest.post<LoginAnswer>('/user/mobilelogin', {
-      mobile: MOBILE,
-      captcha: await codeFor(server),
-    });
-    expect(second.data.userinfo.id).toBe(first.data.userinfo.id);
-    expect(second.data.userinfo.token).not.toBe(first.data.userinfo.token);
+    server.clock.pass({ minutes: 2 });
+    const { token, ...record } = (await login()).userinfo;
+    expect(record.id).toBe(first.id);
+    expect(token).not.toBe(first.token);
+    const index = await server.caller(token).get<UserIndexAnswer>('/user/index');
+    expect(index.data).toEqual({ userinfo: record, third: { wechat_bound: 0 } });
+  });
 
-    const { token, ...record } = second.data.userinfo;
-    const index = await caller(token).get<UserIndexAnswer>('/user/index');
-    expect(index.data.userinfo).toEqual(record);
+  it('counts once, for its number and purpose, for five minutes and five tries', async () => {
+    const server = await testServer();
+    const { guest, clock } = server;
+    const login = async (captcha: string, mobile = MOBILE) =>
+      (await guest.post('/user/mobilelogin', { mobile, captcha })).msg;
+    const void_ = '验证码已失效，请重新获取';
+    const wrong = '验证码错误，请重新输入';
+
+    const used = await codeFor(server);
+    expect(await login(used, '13800000002')).toBe(void_);
+    expect(await login(used)).toBe('');
+    expect(await login(used)).toBe(void_);
+
+    const forPassword = await codeFor(server, 'resetpwd');
+    expect(await login(forPassword)).toBe(void_);
+
+    clock.pass({ minutes: 1 });
+    const tried = await codeFor(server);
+    for (let time = 0; time < 5; time++) expect(await login(otherCode(tried))).toBe(wrong);
+    expect(await login(tried)).toBe(void_);
+
+    clock.pass({ minutes: 1 });
+    const old = await codeFor(server);
+    clock.pass({ minutes: 5 });
+    expect(await login(old)).toBe(void_);
+  });
+
+  it('is sent once a minute, ten times an hour, and only where a phone can show it', async () => {
+    const server = await testServer();
+    const ask = async (headers = { cookie: `a=b; varnelo_phone=${FRAME}` }) =>
+      (await server.caller(undefined, headers).post('/sms/send', { mobile: MOBILE, event: 'mobilelogin' })).msg;
+    expect(await ask({ cookie: '' })).toBe('短信无法送达，请在运行服务器的电脑上打开应用');
+    expect(await ask()).toBe('');
+    server.clock.pass({ seconds: 20 });
+    expect(await ask()).toBe('发送过于频繁，请 40 秒后再试');
+    for (let time = 1; time < 10; time++) {
+      server.clock.pass({ minutes: 1 });
+      expect(await ask()).toBe('');
+    }
+    server.clock.pass({ minutes: 1 });
+    expect(await ask()).toBe('发送次数过多，请一小时后再试');
+  });
+});
+
+describe('a password', () => {
+  it('is set with a code, signs every device out and then logs in', async () => {
+    const server = await testServer();
+    const phone = server.learner(MOBILE);
+    const { guest, clock } = server;
+    const login = (password: string) => guest.post<LoginAnswer>('/user/login', { account: MOBILE, password });
+    expect(await login('不太简单的密码')).toEqual(refusal('Password is incorrect'));
+
+    const captcha = await codeFor(server, 'changepwd', MOBILE, phone.token);
+    expect(await phone.post('/user/setpwd', { captcha, newpassword: '不太简单的密码' })).toMatchObject({ code: 1 });
+    expect(await phone.get('/user/index')).toEqual(refusal('密码已修改，请重新登录', 401));
+    const again = await login('不太简单的密码');
+    expect(again.data.userinfo).toMatchObject({ id: phone.id, has_password: 1 });
+
+    clock.pass({ minutes: 1 });
+    const reset = { mobile: MOBILE, captcha: await codeFor(server, 'resetpwd'), newpassword: 'another one' };
+    expect(await guest.post('/user/resetpwd', reset)).toMatchObject({ code: 1 });
+    expect(await guest.post('/user/resetpwd', { ...reset, newpassword: 'a thief’s' })).toMatchObject({ code: 0 });
+    expect(await server.caller(again.data.userinfo.token).get('/user/index')).toMatchObject({ code: 401 });
+    expect(await login('不太简单的密码')).toEqual(refusal('Password is incorrect'));
+    expect(await login('another one')).toMatchObject({ code: 1 });
+  });
+
+  it(
+    'closes for a day after ten wrong tries, also when they come at once, until it is set anew',
+    { timeout: 20_000 },
+    async () => {
+      const server = await testServer();
+      server.learner(MOBILE);
+      const { guest, clock, house } = server;
+      const setPassword = async (newpassword: string) =>
+        guest.post('/user/resetpwd', { mobile: MOBILE, captcha: await codeFor(server, 'resetpwd'), newpassword });
+      const login = async (password: string) => (await guest.post('/user/login', { account: MOBILE, password })).msg;
+      await setPassword('right one');
+
+      const answers = await Promise.all(Array.from({ length: 12 }, () => login('wrong one')));
+      expect(answers.filter((msg) => msg === 'Password is incorrect')).toHaveLength(10);
+      expect(await login('right one')).toBe('Please try again after 1 day');
+      clock.pass({ days: 1 });
+      expect(await login('right one')).toBe('');
+
+      house.db.prepare('UPDATE user SET password_failures = 10, password_failed_at = ?').run(seconds(clock));
+      expect(await login('right one')).toBe('Please try again after 1 day');
+      await setPassword('a new one');
+      expect(await login('a new one')).toBe('');
+    },
+  );
+
+  it.each([
+    ['an unknown number', { account: '13900000000', password: 'whatever' }, 'Account is incorrect'],
+    ['no number', { account: '', password: 'whatever' }, 'Invalid parameters'],
+    ['no password', { account: MOBILE }, 'Invalid parameters'],
+  ])('is refused with the text that the login page knows: %s', async (_, body, msg) => {
+    const { guest } = await testServer();
+    expect(await guest.post('/user/login', body)).toEqual(refusal(msg));
+  });
+});
+
+describe('an account', () => {
+  it('lists its devices and logins, and signs out another device but nobody else’s', async () => {
+    const { house, learner, caller, clock } = await testServer();
+    const phone = learner();
+    clock.pass({ minutes: 1 });
+    const tabletToken = house.sessions.begin(phone.id, { type: 'wechat', device: 'iPad · Safari', ip: '10.0.0.7' });
+    const tablet = caller(tabletToken);
+
+    const devices = (await phone.get<{ list: DeviceSession[] }>('/user/devices')).data.list;
+    expect(devices.map(({ device, is_current }) => [device, is_current])).toEqual([
+      ['Test', 1],
+      ['iPad · Safari', 0],
+    ]);
+    const { id } = devices[1]!;
+    expect(await learner().post('/user/kickDevice', { id })).toMatchObject({ code: 0 });
+    expect(await tablet.get('/user/index')).toMatchObject({ code: 1 });
+    expect(await phone.post('/user/kickDevice', { id })).toMatchObject({ code: 1 });
+    expect(await tablet.get('/user/index')).toEqual(refusal('该设备已被下线，请重新登录', 401));
+
+    await phone.post('/user/logout');
+    expect(await phone.get('/user/index')).toEqual(refusal('请先登录', 401));
+
+    const back = caller(house.sessions.begin(phone.id, { type: 'mobile', device: 'Test', ip: '' }));
+    const log = await back.get<{ list: LoginLogEntry[]; total: number }>('/user/loginLog', { page: 2, page_size: 1 });
+    expect(log.data).toMatchObject({
+      total: 3,
+      list: [{ device: 'iPad · Safari', login_type: 'wechat', ip: '10.0.0.7' }],
+    });
+  });
+
+  it('stays logged in while it is used, and not when the device was forgotten for half a year', async () => {
+    const { learner, clock } = await testServer();
+    const phone = learner();
+    for (let time = 0; time < 3; time++) {
+      clock.pass({ days: 100 });
+      expect(await phone.get('/user/index')).toMatchObject({ code: 1 });
+    }
+    clock.pass({ days: 181 });
+    expect(await phone.get('/user/index')).toEqual(refusal('登录已过期，请重新登录', 401));
+  });
+
+  it('takes a changed profile, but no picture from elsewhere', async () => {
+    const { learner } = await testServer();
+    const phone = learner();
+    const profile = { nickname: ' 小林 ', bio: '', learning_goal: 'N2', avatar: '', gender: 2, birthday: '2000-02-29' };
+    expect((await phone.post('/user/profile', profile)).data).toMatchObject({ ...profile, nickname: '小林' });
+    expect(await phone.post('/user/profile', { ...profile, avatar: 'https://example.org/a.png' })).toMatchObject({
+      msg: '头像无效，请重新选择',
+    });
+    expect(await phone.post('/user/profile', { ...profile, birthday: '2001-02-29' })).toMatchObject({ code: 0 });
+  });
+
+  it('changes to a number that its owner proved and nobody else has', async () => {
+    const server = await testServer();
+    const phone = server.learner();
+    server.learner('13800000002');
+    const code = await codeFor(server, 'bind', MOBILE, phone.token);
+    expect(await phone.post('/user/bindphone', { phone: MOBILE, code })).toMatchObject({ code: 1 });
+    expect((await phone.get<UserIndexAnswer>('/user/index')).data.userinfo.mobile).toBe(MOBILE);
+    expect(await phone.post('/sms/send', { mobile: '13800000002', event: 'bind' })).toMatchObject({
+      msg: '该手机号已绑定其他账号',
+    });
   });
 });

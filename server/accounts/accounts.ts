@@ -5,6 +5,7 @@ import type { Db } from '../database/database';
 import { Refusal } from '../http/refusal';
 import type { CodeEvent, Codes } from './codes';
 import { hashPassword, isPassword } from './passwords';
+import type { Uploads } from '../uploads/uploads';
 import type { Sessions } from './sessions';
 
 interface UserRow {
@@ -52,6 +53,7 @@ export class Accounts {
     private readonly clock: Clock,
     private readonly codes: Codes,
     private readonly sessions: Sessions,
+    private readonly uploads: Uploads,
   ) {
     this.#byId = db.prepare<[number], UserRow>('SELECT * FROM user WHERE id = ?');
     this.#byMobile = db.prepare<[string], UserRow>('SELECT * FROM user WHERE mobile = ?');
@@ -154,13 +156,23 @@ export class Accounts {
     return this.#byMobile.get(mobile)?.id;
   }
 
-  updateProfile(id: number, profile: Profile): void {
+  /** The avatar is one of the learner's own uploads or none: a foreign address would call home from every board. */
+  updateProfile(id: number, profile: Profile): UserInfo {
+    const picture = this.uploads.ownByUrl(id, profile.avatar);
+    if (profile.avatar && picture?.kind !== 'image') throw new Refusal('头像无效，请重新选择');
     this.db
       .prepare(
         `UPDATE user SET nickname = @nickname, avatar = @avatar, bio = @bio, learning_goal = @learning_goal,
            gender = @gender, birthday = @birthday, updatetime = @now WHERE id = @id`,
       )
-      .run({ ...profile, id, now: seconds(this.clock) });
+      .run({
+        ...profile,
+        nickname: profile.nickname.trim(),
+        avatar: picture?.path ?? '',
+        id,
+        now: seconds(this.clock),
+      });
+    return this.userInfo(id);
   }
 
   refuseIfLocked(id: number, text = ACCOUNT_LOCKED): void {

@@ -10,9 +10,10 @@ import { deviceOf } from './device';
 
 const Mobile = Type.String({ pattern: '^1\\d{10}$' });
 const Captcha = Type.String({ pattern: '^\\d{6}$' });
+const WechatCode = Type.String({ minLength: 1, maxLength: 512 });
 const NewPassword = Type.String({ minLength: 6, maxLength: 30 });
 
-export const accountRoutes: Routes = (api, { accounts, codes, sessions, phone }) => {
+export const accountRoutes: Routes = (api, { accounts, thirdAccounts, codes, sessions, phone }) => {
   const begin = (request: FastifyRequest, userId: number, type: LoginType): LoginAnswer => {
     const token = sessions.begin(userId, { type, device: deviceOf(request), ip: request.ip });
     return { userinfo: { ...accounts.userInfo(userId), token } };
@@ -95,12 +96,74 @@ export const accountRoutes: Routes = (api, { accounts, codes, sessions, phone })
     async ({ body, learner }) => accounts.bindMobile(learner.id, { mobile: body.phone, captcha: body.code }),
   );
 
+  api.post(
+    '/user/wechatlogin',
+    {
+      config: { guests: true },
+      schema: {
+        body: Type.Object({
+          code: WechatCode,
+          mobile: Type.Optional(Mobile),
+          captcha: Type.Optional(Captcha),
+        }),
+      },
+    },
+    async (request) => {
+      const { code, mobile, captcha } = request.body;
+      const id = await thirdAccounts.forWechat(code, mobile && captcha ? { mobile, captcha } : undefined);
+      return id ? begin(request, id, 'wechat') : { bind_required: 1 };
+    },
+  );
+
+  api.post('/user/bindwechat', { schema: { body: Type.Object({ code: WechatCode }) } }, async ({ body, learner }) =>
+    thirdAccounts.bindWechat(learner.id, body.code),
+  );
+
+  api.post('/user/unbindwechat', async ({ learner }) => thirdAccounts.unbindWechat(learner.id));
+
+  api.post('/user/applechallenge', { config: { guests: true } }, async ({ ip }) => thirdAccounts.challengeApple(ip));
+
+  api.post(
+    '/user/applelogin',
+    {
+      config: { guests: true, invalidText: 'invalid_apple_identity' },
+      schema: {
+        body: Type.Object({
+          challenge_id: Type.String({ maxLength: 64 }),
+          identity_token: Type.String({ maxLength: 16_384 }),
+        }),
+      },
+    },
+    async (request) => {
+      const { challenge_id: challenge, identity_token: token } = request.body;
+      return begin(request, await thirdAccounts.forApple(challenge, token), 'apple');
+    },
+  );
+
   api.post('/user/logout', async ({ learner }) => void sessions.end(learner.id, learner.sessionId, 'logout'));
 
   api.get('/user/index', async ({ learner }): Promise<UserIndexAnswer> => ({
     userinfo: accounts.userInfo(learner.id),
-    third: { wechat_bound: 0 },
+    third: { wechat_bound: thirdAccounts.isBound(learner.id, 'wechat') ? 1 : 0 },
   }));
+
+  api.post(
+    '/user/profile',
+    {
+      config: { invalidText: '资料填写有误，请检查后重试' },
+      schema: {
+        body: Type.Object({
+          nickname: Type.String({ pattern: '\\S', maxLength: 20 }),
+          bio: Type.String({ maxLength: 50 }),
+          learning_goal: Type.String({ maxLength: 40 }),
+          avatar: Type.String({ maxLength: 2048 }),
+          gender: Type.Enum([0, 1, 2]),
+          birthday: Type.Union([Type.Literal(''), Type.String({ format: 'date' })]),
+        }),
+      },
+    },
+    async ({ body, learner }) => accounts.updateProfile(learner.id, body),
+  );
 
   api.get('/user/devices', async ({ learner }) => ({ list: sessions.devices(learner) }));
 

@@ -1,0 +1,74 @@
+export type FileKind = 'image' | 'audio';
+
+interface FileType {
+  kind: FileKind;
+  mime: string;
+  is(head: Buffer): boolean;
+}
+
+const ascii = (head: Buffer, start: number, text: string): boolean =>
+  head.toString('latin1', start, start + text.length) === text;
+
+/** Everything that a learner may upload, by the extension that the file gets here. What the sender calls a file counts for nothing. */
+export const fileTypes = {
+  png: { kind: 'image', mime: 'image/png', is: (head) => ascii(head, 0, '\x89PNG\r\n\x1a\n') },
+  jpg: { kind: 'image', mime: 'image/jpeg', is: (head) => ascii(head, 0, '\xff\xd8\xff') },
+  gif: { kind: 'image', mime: 'image/gif', is: (head) => ascii(head, 0, 'GIF87a') || ascii(head, 0, 'GIF89a') },
+  webp: { kind: 'image', mime: 'image/webp', is: (head) => ascii(head, 0, 'RIFF') && ascii(head, 8, 'WEBP') },
+  wav: { kind: 'audio', mime: 'audio/wav', is: (head) => ascii(head, 0, 'RIFF') && ascii(head, 8, 'WAVE') },
+  webm: { kind: 'audio', mime: 'audio/webm', is: (head) => ascii(head, 0, '\x1a\x45\xdf\xa3') },
+  ogg: { kind: 'audio', mime: 'audio/ogg', is: (head) => ascii(head, 0, 'OggS') },
+  m4a: { kind: 'audio', mime: 'audio/mp4', is: (head) => ascii(head, 4, 'ftyp') },
+  // An ID3 tag, or at once the first frame: eleven set bits and a layer that is not the reserved one.
+  mp3: {
+    kind: 'audio',
+    mime: 'audio/mpeg',
+    is: (head) => ascii(head, 0, 'ID3') || (head[0] === 0xff && (head[1]! & 0xe0) === 0xe0 && (head[1]! & 0x06) !== 0),
+  },
+} as const satisfies Record<string, FileType>;
+
+export type FileExtension = keyof typeof fileTypes;
+
+export function extensionOf(file: Buffer): FileExtension | undefined {
+  if (file.length < 12) return undefined;
+  return (Object.keys(fileTypes) as FileExtension[]).find((extension) => fileTypes[extension].is(file));
+}
+
+export interface ImageSize {
+  width: number;
+  height: number;
+}
+
+/** Size of a picture from its header; zeros where the header doesn't tell. */
+export function imageSize(file: Buffer, extension: FileExtension): ImageSize {
+  try {
+    return sizeReaders[extension]?.(file) ?? { width: 0, height: 0 };
+  } catch {
+    // A header that ends too early.
+    return { width: 0, height: 0 };
+  }
+}
+
+const sizeReaders: Partial<Record<FileExtension, (file: Buffer) => ImageSize | undefined>> = {
+  png: (file) => ({ width: file.readUInt32BE(16), height: file.readUInt32BE(20) }),
+  gif: (file) => ({ width: file.readUInt16LE(6), height: file.readUInt16LE(8) }),
+  jpg: (file) => {
+    // Segment after segment, up to the frame header: C0 to CF, but for the tables C4, C8 and CC.
+    for (let at = 2; file[at] === 0xff; at += 2 + file.readUInt16BE(at + 2)) {
+      const marker = file[at + 1]!;
+      if (marker >= 0xc0 && marker <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(marker)) {
+        return { width: file.readUInt16BE(at + 7), height: file.readUInt16BE(at + 5) };
+      }
+    }
+    return undefined;
+  },
+  webp: (file) => {
+    const format = file.toString('latin1', 12, 16);
+    if (format === 'VP8X') return { width: file.readUIntLE(24, 3) + 1, height: file.readUIntLE(27, 3) + 1 };
+    if (format === 'VP8L') {
+      const bits = file.readUInt32LE(21);
+      return { width: (bits & 0x3fff) + 1, height: ((bits >>> 14) & 0x3fff) + 1 };
+    }
+    return { width: file.readUInt16LE(26) & 0x3fff, height: file.readUInt16LE(28) & 0x3fff };
+  },
+};

@@ -1,0 +1,42 @@
+import { mkdirSync } from 'node:fs';
+import { extname } from 'node:path';
+import multipart from '@fastify/multipart';
+import serveFiles from '@fastify/static';
+import type { App, House, Routes } from '../app';
+import { Refusal } from '../http/refusal';
+import { fileTypes, type FileExtension } from './fileType';
+import { MAX_UPLOAD_BYTES } from './uploads';
+
+export const uploadRoutes: Routes = (api, { uploads }) => {
+  api.register(multipart, { limits: { files: 1, fileSize: MAX_UPLOAD_BYTES, fields: 20, fieldSize: 10_000 } });
+
+  api.post(
+    '/common/upload',
+    { config: { loggedOutStatus: 401 }, bodyLimit: MAX_UPLOAD_BYTES + 1_048_576 },
+    async (request) => {
+      const file = await request.file();
+      if (!file) throw new Refusal('请选择文件');
+      const { id, path, width, height } = await uploads.keep(request.learner.id, await file.toBuffer());
+      return { id, url: path, fullurl: `${request.protocol}://${request.host}${path}`, width, height };
+    },
+  );
+};
+
+/** Uploaded files, with byte ranges, each under the one type that its content had when it came. */
+export function serveUploads(app: App, { uploads }: House): void {
+  mkdirSync(uploads.folder, { recursive: true });
+  app.register(serveFiles, {
+    root: uploads.folder,
+    prefix: '/uploads/',
+    decorateReply: false,
+    index: false,
+    immutable: true,
+    maxAge: '1y',
+    setHeaders(reply, file) {
+      const type = fileTypes[extname(file).slice(1) as FileExtension];
+      reply.setHeader('content-type', type?.mime ?? 'application/octet-stream');
+      reply.setHeader('x-content-type-options', 'nosniff');
+      reply.setHeader('content-security-policy', "default-src 'none'; sandbox");
+    },
+  });
+}

@@ -1,0 +1,76 @@
+import { randomBytes } from 'node:crypto';
+import { mkdir, rm, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { businessDay, seconds, type Clock } from '../clock';
+import type { Db } from '../database/database';
+import { Refusal } from '../http/refusal';
+import { extensionOf, fileTypes, imageSize, type FileKind } from './fileType';
+
+export interface Attachment {
+  id: number;
+  /** Address below the origin: `/uploads/20261226/<32 hexadecimal digits>.png`. */
+  path: string;
+  kind: FileKind;
+  width: number;
+  height: number;
+}
+
+const MEGABYTE = 1_048_576;
+const MAX_BYTES = { image: 10 * MEGABYTE, audio: 20 * MEGABYTE } as const satisfies Record<FileKind, number>;
+export const MAX_UPLOAD_BYTES = Math.max(...Object.values(MAX_BYTES));
+
+export class Uploads {
+  readonly folder: string;
+
+  constructor(
+    private readonly db: Db,
+    private readonly clock: Clock,
+    dataFolder: string,
+  ) {
+    this.folder = join(dataFolder, 'uploads');
+  }
+
+  async keep(userId: number, file: Buffer): Promise<Attachment> {
+    const extension = extensionOf(file);
+    if (!extension) throw new Refusal('不支持的文件格式');
+    const { kind } = fileTypes[extension];
+    if (file.length > MAX_BYTES[kind]) throw new Refusal('文件过大，请重新选择');
+
+    const name = `${businessDay(this.clock).replaceAll('-', '')}/${randomBytes(16).toString('hex')}.${extension}`;
+    const place = join(this.folder, name);
+    await mkdir(dirname(place), { recursive: true });
+    await writeFile(place, file, { flag: 'wx' });
+    const path = `/uploads/${name}`;
+    const { width, height } = imageSize(file, extension);
+    try {
+      const { lastInsertRowid } = this.db
+        .prepare(
+          `INSERT INTO attachment (user_id, path, kind, bytes, width, height, createtime) VALUES (?, ?, ?, ?, ?, ?, ?)`,
+        )
+        .run(userId, path, kind, file.length, width, height, seconds(this.clock));
+      return { id: Number(lastInsertRowid), path, kind, width, height };
+    } catch (error) {
+      await rm(place, { force: true });
+      throw error;
+    }
+  }
+
+  /** The learner's own file with this id; what others uploaded doesn't exist for them. */
+  own(userId: number, id: number): Attachment | undefined {
+    return this.db
+      .prepare<unknown[], Attachment>(
+        'SELECT id, path, kind, width, height FROM attachment WHERE id = ? AND user_id = ?',
+      )
+      .get(id, userId);
+  }
+
+  /** As `own`, by an address that came back from the app, with or without the origin. */
+  ownByUrl(userId: number, url: string): Attachment | undefined {
+    const path = /^(?:https?:\/\/[^/]+)?\/?(uploads\/[\w./-]+)$/i.exec(url)?.[1];
+    return this.db
+      .prepare<unknown[], Attachment>(
+        'SELECT id, path, kind, width, height FROM attachment WHERE path = ? AND user_id = ?',
+      )
+      .get(`/${path}`, userId);
+  }
+}
