@@ -4,6 +4,7 @@ import { fileURLToPath } from 'node:url';
 import { glyphs, type Glyph } from './glyphs';
 import { fixedColours, iconColours, rgb } from './palette';
 import type { Picture } from './picture';
+import { articleCovers } from './pictures/articleCovers';
 import { brandPictures } from './pictures/brand';
 import { illustrationPictures } from './pictures/illustrations';
 import { tabBar } from './pictures/tabBar';
@@ -13,7 +14,7 @@ import { drawnBox, render, squareAround } from './render';
 const ICON_SIDE = 96;
 const publicFolder = fileURLToPath(new URL('../../public/', import.meta.url));
 
-const pictures: Picture[] = [...tabBar, ...brandPictures, ...illustrationPictures];
+const pictures: Picture[] = [...tabBar, ...brandPictures, ...illustrationPictures, ...articleCovers];
 
 function save(path: string, content: Buffer): void {
   const file = join(publicFolder, path);
