@@ -1,0 +1,114 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { accessSync, constants } from 'node:fs';
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { delimiter, join } from 'node:path';
+import { createInterface } from 'node:readline';
+import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
+import { toneWav } from './tone';
+
+/** What a file of roads exports: a sentence on what the learner gets, and the way there. */
+export type Roads = Record<string, (walk: Walk) => Promise<void>>;
+
+const ARTIFACTS = '.artifacts';
+const PHONE: BrowserContextOptions = {
+  viewport: { width: 390, height: 844 },
+  hasTouch: true,
+  isMobile: true,
+  locale: 'zh-CN',
+  timezoneId: 'Asia/Shanghai',
+};
+
+/** The Chromium on PATH, else Debian's, else the one that Playwright installed. */
+export function findChromium(): string {
+  const onPath = (process.env['PATH'] ?? '')
+    .split(delimiter)
+    .flatMap((folder) => ['chromium', 'chromium-browser', 'google-chrome'].map((name) => join(folder, name)));
+  const found = [...onPath, '/usr/bin/chromium', chromium.executablePath()].find((path) => {
+    try {
+      accessSync(path, constants.X_OK);
+      return true;
+    } catch {
+      return false;
+    }
+  });
+  if (!found) throw new Error('No Chromium found: install one, or run "npx playwright-core install chromium"');
+  return found;
+}
+
+/** A browser whose microphone hears a tone, as soon as a page may use it. */
+export async function launchBrowser(): Promise<{ browser: Browser; close(): Promise<void> }> {
+  const folder = await mkdtemp(join(tmpdir(), 'varnelo-voice-'));
+  const voice = join(folder, 'voice.wav');
+  await writeFile(voice, toneWav(2));
+  const browser = await chromium.launch({
+    executablePath: findChromium(),
+    args: [
+      '--use-fake-device-for-media-stream',
+      `--use-file-for-fake-audio-capture=${voice}`,
+      // As in a real window: no sound before the first tap.
+      '--autoplay-policy=document-user-activation-required',
+    ],
+  });
+  return {
+    browser,
+    async close() {
+      await browser.close();
+      await rm(folder, { recursive: true });
+    },
+  };
+}
+
+/** One road from its first page to its end. What it opened is closed behind it. */
+export class Walk {
+  readonly #closers: (() => Promise<unknown>)[] = [];
+  readonly #pages: Page[] = [];
+
+  constructor(private readonly browser: Browser) {}
+
+  /** Runs when the road has ended, last one first. */
+  afterwards(close: () => Promise<unknown>): void {
+    this.#closers.push(close);
+  }
+
+  /** A phone of its own: nothing stored, nothing allowed. */
+  async openPhone(address: string, options: BrowserContextOptions = {}): Promise<Page> {
+    const context = await this.browser.newContext({ ...PHONE, ...options });
+    this.afterwards(() => context.close());
+    const page = await context.newPage();
+    this.#pages.push(page);
+    await page.goto(address);
+    return page;
+  }
+
+  /** The built server on a free port, with an empty data folder unless one is given. Answers its address. */
+  async startServer(dataFolder?: string): Promise<string> {
+    const data = dataFolder ?? (await mkdtemp(join(tmpdir(), 'varnelo-data-')));
+    if (!dataFolder) this.afterwards(() => rm(data, { recursive: true, force: true }));
+    const server = spawn(process.execPath, ['dist/server.js'], {
+      env: { ...process.env, PORT: '0', VARNELO_DATA: data },
+      stdio: ['ignore', 'pipe', 'inherit'],
+    });
+    this.afterwards(async () => {
+      if (server.exitCode === null && server.kill()) await once(server, 'exit');
+    });
+    for await (const line of createInterface(server.stdout)) {
+      const address = /http:\/\/\S+/.exec(line)?.[0];
+      if (address) return address;
+    }
+    throw new Error('The server did not start: build it first with "npm run build"');
+  }
+
+  async screenshot(name: string): Promise<void> {
+    await mkdir(ARTIFACTS, { recursive: true });
+    for (const [at, page] of this.#pages.entries()) {
+      const path = join(ARTIFACTS, `${name.replace(/[^\p{L}\p{N}]+/gu, '-')}${at > 0 ? `-${at + 1}` : ''}.png`);
+      await page.screenshot({ path }).catch(() => {});
+    }
+  }
+
+  async end(): Promise<void> {
+    for (const close of this.#closers.reverse()) await close();
+  }
+}
