@@ -1,0 +1,96 @@
+import type { InflectedForm } from './japanese/inflection';
+
+/** The records of `content/compiled/`: what the back end serves, in the shape the app receives. */
+
+export interface FuriganaSegment {
+  base: string;
+  /** Reading, over kanji only. */
+  ruby?: string;
+  /** 1 on the word that the example is for. */
+  key?: 1;
+  /** What a tap on the word looks up. */
+  lemma?: string;
+}
+
+export interface CompiledExample {
+  id: number;
+  sense_id: number;
+  jp_text: string;
+  zh_text: string;
+  jp_furigana: string;
+  /** Level of the hardest word in it, such as "N4"; empty when one lies outside the levels. */
+  difficulty_label: string;
+  furigana_segments: FuriganaSegment[];
+}
+
+export interface CompiledSense {
+  id: number;
+  sense_no: number;
+  zh_gloss: string;
+  jp_gloss: string;
+  tags: string[];
+}
+
+export interface CompiledPhrase {
+  phrase_jp: string;
+  phrase_kana: string;
+  phrase_zh: string;
+}
+
+/** One part of speech of an entry, with all that is shown for it. */
+export interface CompiledPart {
+  id: number;
+  pos: string;
+  display_label: string;
+  learning_pos: string;
+  /** 5 to 1, 0 outside the levels. */
+  jlpt_level: number;
+  kana: string;
+  romaji: string;
+  pitch: string;
+  senses: CompiledSense[];
+  examples: CompiledExample[];
+  phrases: CompiledPhrase[];
+  forms: InflectedForm[];
+}
+
+export type RelationType = 'near' | 'antonym' | 'transitivity_pair' | 'topic' | 'derived';
+
+export interface CompiledRelation {
+  related_entry_id: number;
+  related_headword: string;
+  related_gloss: string;
+  relation_type: RelationType;
+}
+
+export interface CompiledMemoryTip {
+  components: { char: string; meaning: string }[];
+  mnemonic: string;
+  fun_memory: string;
+  association: string;
+  contrast: string;
+  scenario: string;
+}
+
+export interface CompiledEntry {
+  id: number;
+  headword: string;
+  /** Kana and romaji of the first part of speech. */
+  kana: string;
+  romaji: string;
+  /** Common words come first among equal search results. */
+  common: boolean;
+  pos_list: CompiledPart[];
+  memory_tip: CompiledMemoryTip;
+  related: CompiledRelation[];
+}
+
+export interface CompiledWordbook {
+  /** Stable name, such as "n5" or "gaokao". */
+  key: string;
+  title: string;
+  category: string;
+  cover: string;
+  intro: string;
+  chapters: { title: string; entry_ids: number[] }[];
+}

@@ -1,0 +1,369 @@
+/** How verbs and adjectives change, and how a changed word is led back to the one in the dictionary. */
+
+export type InflectedClass = 'v5' | 'v1' | 'vk' | 'vs' | 'i' | 'na';
+
+/** The labels by which the word card sorts forms into its tables. */
+export type FormRule =
+  | '原形'
+  | '否定形'
+  | '过去形'
+  | '过去否定形'
+  | 'て形'
+  | '意志形'
+  | '可能形'
+  | '被动形'
+  | '使役形'
+  | 'たい形'
+  | '命令形'
+  | 'ば形'
+  | 'ます形'
+  | 'ません形'
+  | 'ました形'
+  | 'ませんでした形'
+  | '意志形敬体'
+  | '可能形敬体'
+  | '被动形敬体'
+  | '使役形敬体'
+  | '原形敬体'
+  | '原形否定敬体'
+  | '过去敬体'
+  | '过去否定敬体';
+
+export interface InflectedForm {
+  rule_key: FormRule;
+  form_text: string;
+  form_kana: string;
+}
+
+/** What every form of a verb is built on. */
+interface VerbStems {
+  /** 書か(ない) */ negative: string;
+  /** 書き(ます) */ polite: string;
+  /** 書いて */ te: string;
+  /** 書いた */ past: string;
+  /** 書け(ば) */ conditional: string;
+  volitional: string;
+  potential: string;
+  passive: string;
+  causative: string;
+  imperative: string;
+}
+
+/** The five rows a godan verb moves through: ending, then its あ, い, え and お sounds, then the joined て and た. */
+const godanRows: Record<string, readonly [a: string, i: string, e: string, o: string, te: string, ta: string]> = {
+  う: ['わ', 'い', 'え', 'お', 'って', 'った'],
+  く: ['か', 'き', 'け', 'こ', 'いて', 'いた'],
+  ぐ: ['が', 'ぎ', 'げ', 'ご', 'いで', 'いだ'],
+  す: ['さ', 'し', 'せ', 'そ', 'して', 'した'],
+  つ: ['た', 'ち', 'て', 'と', 'って', 'った'],
+  ぬ: ['な', 'に', 'ね', 'の', 'んで', 'んだ'],
+  ぶ: ['ば', 'び', 'べ', 'ぼ', 'んで', 'んだ'],
+  む: ['ま', 'み', 'め', 'も', 'んで', 'んだ'],
+  る: ['ら', 'り', 'れ', 'ろ', 'って', 'った'],
+};
+
+const HONORIFIC = /(くださる|下さる|なさる|いらっしゃる|おっしゃる|仰る|ござる)$/;
+const GO = /(行く|いく|ゆく)$/;
+
+function godanStems(word: string, isGo: boolean): VerbStems {
+  const root = word.slice(0, -1);
+  const [a, i, e, o, te, ta] = godanRows[word.slice(-1)];
+  const honorific = HONORIFIC.test(word);
+  return {
+    negative: root + a,
+    polite: root + (honorific ? 'い' : i),
+    te: root + (isGo ? 'って' : te),
+    past: root + (isGo ? 'った' : ta),
+    conditional: root + e,
+    volitional: `${root}${o}う`,
+    potential: `${root}${e}る`,
+    passive: `${root}${a}れる`,
+    causative: `${root}${a}せる`,
+    imperative: root + (honorific ? 'い' : e),
+  };
+}
+
+function ichidanStems(word: string): VerbStems {
+  const root = word.slice(0, -1);
+  return {
+    negative: root,
+    polite: root,
+    te: `${root}て`,
+    past: `${root}た`,
+    conditional: `${root}れ`,
+    volitional: `${root}よう`,
+    potential: `${root}られる`,
+    passive: `${root}られる`,
+    causative: `${root}させる`,
+    // くれる asks with くれ, never くれろ.
+    imperative: /(^|て)(くれる|呉れる)$/.test(word) ? root : `${root}ろ`,
+  };
+}
+
+function kuruStems(word: string): VerbStems {
+  const written = word.endsWith('来る');
+  const root = word.slice(0, -2);
+  const ko = root + (written ? '来' : 'こ');
+  const ki = root + (written ? '来' : 'き');
+  const ku = root + (written ? '来' : 'く');
+  return {
+    negative: ko,
+    polite: ki,
+    te: `${ki}て`,
+    past: `${ki}た`,
+    conditional: `${ku}れ`,
+    volitional: `${ko}よう`,
+    potential: `${ko}られる`,
+    passive: `${ko}られる`,
+    causative: `${ko}させる`,
+    imperative: `${ko}い`,
+  };
+}
+
+function suruStems(word: string): VerbStems {
+  const root = word.slice(0, -2);
+  return {
+    negative: `${root}し`,
+    polite: `${root}し`,
+    te: `${root}して`,
+    past: `${root}した`,
+    conditional: `${root}すれ`,
+    volitional: `${root}しよう`,
+    potential: `${root}できる`,
+    passive: `${root}される`,
+    causative: `${root}させる`,
+    imperative: `${root}しろ`,
+  };
+}
+
+function verbForms(word: string, stems: VerbStems): Partial<Record<FormRule, string>> {
+  // ある is the one verb whose negative is another word; it has no will to express.
+  const isAru = word === 'ある' || word === '有る';
+  const negative = isAru ? '' : stems.negative;
+  const forms: Partial<Record<FormRule, string>> = {
+    原形: word,
+    否定形: `${negative}ない`,
+    过去形: stems.past,
+    过去否定形: `${negative}なかった`,
+    て形: stems.te,
+    ば形: `${stems.conditional}ば`,
+    ます形: `${stems.polite}ます`,
+    ません形: `${stems.polite}ません`,
+    ました形: `${stems.polite}ました`,
+    ませんでした形: `${stems.polite}ませんでした`,
+  };
+  if (isAru) return forms;
+  return {
+    ...forms,
+    意志形: stems.volitional,
+    可能形: stems.potential,
+    被动形: stems.passive,
+    使役形: stems.causative,
+    たい形: `${stems.polite}たい`,
+    命令形: stems.imperative,
+    意志形敬体: `${stems.polite}ましょう`,
+    可能形敬体: `${stems.potential.slice(0, -1)}ます`,
+    被动形敬体: `${stems.passive.slice(0, -1)}ます`,
+    使役形敬体: `${stems.causative.slice(0, -1)}ます`,
+  };
+}
+
+function adjectiveForms(word: string): Partial<Record<FormRule, string>> {
+  // いい and its compounds take their forms from よい; かわいい only looks like one.
+  const root = /いい$/.test(word) && !/[わ愛]いい$/.test(word) ? `${word.slice(0, -2)}よ` : word.slice(0, -1);
+  return {
+    原形: word,
+    否定形: `${root}くない`,
+    过去形: `${root}かった`,
+    过去否定形: `${root}くなかった`,
+    て形: `${root}くて`,
+    原形敬体: `${word}です`,
+    原形否定敬体: `${root}くないです`,
+    过去敬体: `${root}かったです`,
+    过去否定敬体: `${root}くなかったです`,
+  };
+}
+
+function naAdjectiveForms(word: string): Partial<Record<FormRule, string>> {
+  return {
+    原形: `${word}だ`,
+    否定形: `${word}ではない`,
+    过去形: `${word}だった`,
+    过去否定形: `${word}ではなかった`,
+    て形: `${word}で`,
+    原形敬体: `${word}です`,
+    原形否定敬体: `${word}ではありません`,
+    过去敬体: `${word}でした`,
+    过去否定敬体: `${word}ではありませんでした`,
+  };
+}
+
+function formsOf(word: string, wordClass: InflectedClass, isGo: boolean): Partial<Record<FormRule, string>> {
+  switch (wordClass) {
+    case 'v5':
+      return verbForms(word, godanStems(word, isGo));
+    case 'v1':
+      return verbForms(word, ichidanStems(word));
+    case 'vk':
+      return verbForms(word, kuruStems(word));
+    case 'vs':
+      return verbForms(word, suruStems(word));
+    case 'i':
+      return adjectiveForms(word);
+    case 'na':
+      return naAdjectiveForms(word);
+  }
+}
+
+/** All forms of a word, in writing and in kana, in the order of the word card's tables. */
+export function inflect(headword: string, kana: string, wordClass: InflectedClass): InflectedForm[] {
+  const isGo = GO.test(headword);
+  const written = formsOf(headword, wordClass, isGo);
+  const spoken = formsOf(kana, wordClass, isGo);
+  return (Object.keys(written) as FormRule[]).map((rule) => ({
+    rule_key: rule,
+    form_text: written[rule] ?? '',
+    form_kana: spoken[rule] ?? '',
+  }));
+}
+
+/** What may follow each sound of a verb, and for the い-adjective the endings in place of い. */
+const afterPolite = [
+  'ます',
+  'ません',
+  'ました',
+  'ませんでした',
+  'ましょう',
+  'まして',
+  'たい',
+  'たがる',
+  'ながら',
+  'なさい',
+  'そう',
+  'すぎる',
+  'やすい',
+  'にくい',
+  '',
+];
+const afterNegative = ['ない', 'ず', 'ずに'];
+const afterTe = [
+  '',
+  'いる',
+  'る',
+  'ある',
+  'おく',
+  'しまう',
+  'みる',
+  'くる',
+  'いく',
+  'ください',
+  'くれる',
+  'もらう',
+  'あげる',
+  'も',
+  'は',
+  'から',
+];
+const afterPast = ['', 'ら', 'り'];
+const afterAdjective = [
+  'く',
+  'くない',
+  'くて',
+  'かった',
+  'かったら',
+  'ければ',
+  'さ',
+  'そう',
+  'すぎる',
+  'くなる',
+  'いです',
+];
+const afterNoun = [
+  'する',
+  'な',
+  'に',
+  'だ',
+  'で',
+  'です',
+  'だった',
+  'でした',
+  'では',
+  'ではない',
+  'じゃない',
+  'ではありません',
+];
+
+/** Changed ending and the ending of the word it came from. */
+const returns: (readonly [from: string, to: string])[] = [];
+for (const [ending, [a, i, e, o, te, ta]] of Object.entries(godanRows)) {
+  for (const tail of afterPolite) returns.push([i + tail, ending]);
+  for (const tail of afterNegative) returns.push([a + tail, ending]);
+  for (const tail of afterTe) returns.push([te + tail, ending]);
+  for (const tail of afterPast) returns.push([ta + tail, ending]);
+  returns.push(
+    [`${e}ば`, ending],
+    [`${o}う`, ending],
+    [`${e}る`, ending],
+    [`${a}れる`, ending],
+    [`${a}せる`, ending],
+    [e, ending],
+  );
+}
+for (const tail of [...afterPolite, ...afterNegative, 'よう', 'ろ', 'られる', 'させる', 'れば', 'れる']) {
+  if (tail !== '') returns.push([tail, 'る']);
+  returns.push([`し${tail}`, 'する']);
+  if (tail !== '') returns.push([`来${tail}`, '来る'], [`き${tail}`, 'くる'], [`こ${tail}`, 'くる']);
+}
+for (const tail of afterTe)
+  returns.push(
+    [`て${tail}`, 'る'],
+    [`して${tail}`, 'する'],
+    [`行って${tail}`, '行く'],
+    [`いって${tail}`, 'いく'],
+    [`きて${tail}`, 'くる'],
+  );
+for (const tail of afterPast)
+  returns.push(
+    [`た${tail}`, 'る'],
+    [`した${tail}`, 'する'],
+    [`行った${tail}`, '行く'],
+    [`いった${tail}`, 'いく'],
+    [`きた${tail}`, 'くる'],
+  );
+for (const tail of afterAdjective) returns.push([tail, 'い']);
+for (const tail of afterNoun) returns.push([tail, '']);
+returns.push(
+  ['すれば', 'する'],
+  ['される', 'する'],
+  ['させる', 'する'],
+  ['できる', 'する'],
+  ['よく', 'いい'],
+  ['よかった', 'いい'],
+  ['よくない', 'いい'],
+);
+
+const DEEPEST_CHAIN = 4;
+
+/**
+ * Words that a changed form may come from, nearest first: 食べたくなかった → 食べたくない, 食べたい, 食べる.
+ * Rules know no words, so most answers don't exist: the caller keeps those that its dictionary has.
+ */
+export function deinflect(text: string): string[] {
+  const found = new Set([text]);
+  let level = [text];
+  for (let depth = 0; depth < DEEPEST_CHAIN && level.length > 0; depth += 1) {
+    const next: string[] = [];
+    for (const word of level) {
+      for (const [from, to] of returns) {
+        if (!word.endsWith(from) || word.length <= from.length) continue;
+        const source = word.slice(0, word.length - from.length) + to;
+        if (found.has(source)) continue;
+        found.add(source);
+        next.push(source);
+      }
+    }
+    level = next;
+  }
+  found.delete(text);
+  return [...found];
+}

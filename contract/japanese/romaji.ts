@@ -1,0 +1,186 @@
+import { toHiragana } from './kana';
+
+const syllables: Record<string, string> = {
+  あ: 'a',
+  い: 'i',
+  う: 'u',
+  え: 'e',
+  お: 'o',
+  か: 'ka',
+  き: 'ki',
+  く: 'ku',
+  け: 'ke',
+  こ: 'ko',
+  が: 'ga',
+  ぎ: 'gi',
+  ぐ: 'gu',
+  げ: 'ge',
+  ご: 'go',
+  さ: 'sa',
+  し: 'shi',
+  す: 'su',
+  せ: 'se',
+  そ: 'so',
+  ざ: 'za',
+  じ: 'ji',
+  ず: 'zu',
+  ぜ: 'ze',
+  ぞ: 'zo',
+  た: 'ta',
+  ち: 'chi',
+  つ: 'tsu',
+  て: 'te',
+  と: 'to',
+  だ: 'da',
+  ぢ: 'ji',
+  づ: 'zu',
+  で: 'de',
+  ど: 'do',
+  な: 'na',
+  に: 'ni',
+  ぬ: 'nu',
+  ね: 'ne',
+  の: 'no',
+  は: 'ha',
+  ひ: 'hi',
+  ふ: 'fu',
+  へ: 'he',
+  ほ: 'ho',
+  ば: 'ba',
+  び: 'bi',
+  ぶ: 'bu',
+  べ: 'be',
+  ぼ: 'bo',
+  ぱ: 'pa',
+  ぴ: 'pi',
+  ぷ: 'pu',
+  ぺ: 'pe',
+  ぽ: 'po',
+  ま: 'ma',
+  み: 'mi',
+  む: 'mu',
+  め: 'me',
+  も: 'mo',
+  や: 'ya',
+  ゆ: 'yu',
+  よ: 'yo',
+  ら: 'ra',
+  り: 'ri',
+  る: 'ru',
+  れ: 're',
+  ろ: 'ro',
+  わ: 'wa',
+  ゐ: 'i',
+  ゑ: 'e',
+  を: 'o',
+  ん: 'n',
+  ゔ: 'vu',
+  ぁ: 'a',
+  ぃ: 'i',
+  ぅ: 'u',
+  ぇ: 'e',
+  ぉ: 'o',
+  ゃ: 'ya',
+  ゅ: 'yu',
+  ょ: 'yo',
+  ゎ: 'wa',
+  しぇ: 'she',
+  じぇ: 'je',
+  ちぇ: 'che',
+  てぃ: 'ti',
+  でぃ: 'di',
+  とぅ: 'tu',
+  どぅ: 'du',
+  でゅ: 'dyu',
+  ふぁ: 'fa',
+  ふぃ: 'fi',
+  ふぇ: 'fe',
+  ふぉ: 'fo',
+  うぃ: 'wi',
+  うぇ: 'we',
+  うぉ: 'wo',
+  ゔぁ: 'va',
+  ゔぃ: 'vi',
+  ゔぇ: 've',
+  ゔぉ: 'vo',
+  つぁ: 'tsa',
+  いぇ: 'ye',
+};
+for (const kana of 'きぎにひびぴみり') {
+  for (const [small, vowel] of [
+    ['ゃ', 'a'],
+    ['ゅ', 'u'],
+    ['ょ', 'o'],
+  ] as const) {
+    syllables[kana + small] = `${syllables[kana].slice(0, -1)}y${vowel}`;
+  }
+}
+for (const [kana, consonant] of [
+  ['し', 'sh'],
+  ['じ', 'j'],
+  ['ぢ', 'j'],
+  ['ち', 'ch'],
+] as const) {
+  for (const [small, vowel] of [
+    ['ゃ', 'a'],
+    ['ゅ', 'u'],
+    ['ょ', 'o'],
+  ] as const)
+    syllables[kana + small] = consonant + vowel;
+}
+
+/** Hepburn romaji with long vowels written out, as learners type them: がっこう → gakkou, コーヒー → koohii. */
+export function kanaToRomaji(kana: string): string {
+  const text = toHiragana(kana);
+  let romaji = '';
+  let doubled = false;
+  for (let index = 0; index < text.length; index += 1) {
+    const pair = syllables[text.slice(index, index + 2)];
+    const isPair = pair !== undefined && index + 1 < text.length;
+    if (text[index] === 'っ') {
+      doubled = true;
+      continue;
+    }
+    let syllable = isPair ? pair : (syllables[text[index]] ?? '');
+    if (text[index] === 'ー') syllable = romaji.at(-1) ?? '';
+    if (doubled) syllable = (syllable.startsWith('ch') ? 't' : syllable.charAt(0)) + syllable;
+    // Without the mark, しんいち would read shinichi like しにち.
+    if (romaji.endsWith('n') && text[index - 1] === 'ん' && /^[aiueoy]/.test(syllable)) romaji += "'";
+    romaji += syllable;
+    doubled = false;
+    if (isPair) index += 1;
+  }
+  return romaji;
+}
+
+/** Spellings that learners mix, each turned into one form. The order matters. */
+const spellings: readonly (readonly [RegExp, string])[] = [
+  [/[\s\-'’]/g, ''],
+  [/[āâ]/g, 'aa'],
+  [/[īî]/g, 'ii'],
+  [/[ūû]/g, 'uu'],
+  [/[ēê]/g, 'ei'],
+  [/[ōô]/g, 'ou'],
+  [/sy(?=[auo])/g, 'sh'],
+  [/[tc]y(?=[auo])/g, 'ch'],
+  [/[zjd]y(?=[auo])/g, 'j'],
+  [/si/g, 'shi'],
+  [/ti/g, 'chi'],
+  [/[zd]i/g, 'ji'],
+  [/tu/g, 'tsu'],
+  [/du/g, 'zu'],
+  [/(?<![sc])hu/g, 'fu'],
+  [/tch/g, 'cch'],
+  [/m(?=[bmp])/g, 'n'],
+  [/nn(?![aiueoy])/g, 'n'],
+  [/oo/g, 'ou'],
+  [/ee/g, 'ei'],
+];
+
+/** The form in which romaji is compared: si = shi, tu = tsu, toukyou = tōkyō, shimbun = shinbun. */
+export function foldRomaji(text: string): string {
+  return spellings.reduce(
+    (folded, [spelling, usual]) => folded.replace(spelling, usual),
+    text.normalize('NFKC').trim().toLowerCase(),
+  );
+}

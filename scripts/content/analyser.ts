@@ -1,0 +1,103 @@
+import { spawn } from 'node:child_process';
+import { randomUUID } from 'node:crypto';
+import { mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { runPool } from '../pool';
+
+/** One word as Open JTalk's text analysis cuts and reads it. */
+export interface Token {
+  surface: string;
+  /** 品詞 and its first subdivision. */
+  pos: string;
+  detail: string;
+  /** 活用型, such as 一段 or 特殊・タ. */
+  inflection: string;
+  lemma: string;
+  /** Reading in katakana as it is written, and as it sounds. */
+  reading: string;
+  sound: string;
+  /** Beat after which the pitch falls; 0 for none. */
+  accent: number;
+  morae: number;
+  /** True when the word joins the accent phrase of the one before. */
+  joined: boolean;
+}
+
+export type Analyse = (text: string) => Token[];
+
+const DICTIONARY = process.env.VARNELO_JTALK_DICTIONARY ?? '/var/lib/mecab/dic/open-jtalk/naist-jdic';
+const VOICE = process.env.VARNELO_VOICE ?? '../shared/voice/mei_normal.htsvoice';
+
+/**
+ * Analyses all texts and answers from memory afterwards. What was analysed once is kept in a cache file:
+ * the analyser takes a tenth of a second for each text and there are thousands.
+ */
+export async function createAnalyser(texts: string[], cacheFile: string): Promise<Analyse> {
+  const known = readCache(cacheFile);
+  const missing = [...new Set(texts)].filter((text) => known[text] === undefined);
+  if (missing.length > 0) {
+    process.stderr.write(`analysing ${missing.length} texts\n`);
+    const folder = mkdtempSync(join(tmpdir(), 'varnelo-analysis-'));
+    try {
+      await runPool(missing, async (text) => {
+        known[text] = await traceText(text, folder);
+      });
+    } finally {
+      rmSync(folder, { recursive: true });
+    }
+    // Another run may have written meanwhile: its lines are kept.
+    const merged = { ...readCache(cacheFile), ...known };
+    mkdirSync(dirname(cacheFile), { recursive: true });
+    const fresh = `${cacheFile}.${process.pid}`;
+    writeFileSync(fresh, JSON.stringify(merged));
+    renameSync(fresh, cacheFile);
+  }
+  return (text) => (known[text] ?? []).map(readToken);
+}
+
+function readCache(file: string): Record<string, string[]> {
+  try {
+    return JSON.parse(readFileSync(file, 'utf8')) as Record<string, string[]>;
+  } catch {
+    return {};
+  }
+}
+
+async function traceText(text: string, folder: string): Promise<string[]> {
+  const traceFile = join(folder, randomUUID());
+  // There is no way to analyse without synthesising: a high rate makes the speech short and quick.
+  const jtalk = spawn('open_jtalk', ['-x', DICTIONARY, '-m', VOICE, '-r', '10', '-ot', traceFile], {
+    stdio: ['pipe', 'ignore', 'ignore'],
+  });
+  const ended = new Promise<number | null>((resolve, reject) => {
+    jtalk.on('error', (error) => reject(new Error(`Open JTalk is needed to compile content: ${error.message}`)));
+    jtalk.on('close', resolve);
+  });
+  jtalk.stdin.end(`${text}\n`);
+  const code = await ended;
+  const trace = code === 0 ? readFileSync(traceFile, 'utf8') : '';
+  const end = trace.indexOf('[Output label]');
+  if (end === -1) throw new Error(`Open JTalk could not analyse "${text}"`);
+  return trace
+    .slice(0, end)
+    .split('\n')
+    .filter((line) => line.includes(','));
+}
+
+function readToken(line: string): Token {
+  const [surface, pos, detail, , , inflection, , lemma, reading, sound, accent = '0/0', , chained] = line.split(',');
+  const [fall, morae] = accent.split('/').map(Number);
+  return {
+    surface,
+    pos,
+    detail,
+    inflection,
+    lemma,
+    reading,
+    sound: sound.replaceAll('’', ''),
+    accent: fall,
+    morae,
+    joined: chained === '1',
+  };
+}

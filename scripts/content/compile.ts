@@ -1,0 +1,293 @@
+import type {
+  CompiledEntry,
+  CompiledExample,
+  CompiledMemoryTip,
+  CompiledPart,
+  CompiledSense,
+  RelationType,
+} from '../../contract/content';
+import { inflect, type InflectedClass, type InflectedForm } from '../../contract/japanese/inflection';
+import { countMorae, foldJapanese, hasKanji, toHiragana } from '../../contract/japanese/kana';
+import { kanaToRomaji } from '../../contract/japanese/romaji';
+import type { Analyse, Token } from './analyser';
+import { Lexicon } from './lexicon';
+import {
+  entryName,
+  type Finding,
+  type SourceEntry,
+  type SourceExample,
+  type SourcePart,
+  type WordClass,
+} from './notation';
+import { readSentence, type ReadSentence } from './sentence';
+
+export interface CompileInput {
+  entries: SourceEntry[];
+  analyse: Analyse;
+  /** Known numbers of entries; new ones are added to it. */
+  ids: Record<string, number>;
+  /** Chinese meaning of each character. */
+  kanji: Map<string, string>;
+  /** Words that sentences may use beside the entries themselves. */
+  vocabulary?: SourceEntry[];
+}
+
+export interface CompileResult {
+  entries: CompiledEntry[];
+  findings: Finding[];
+  /** Words used in examples that have no entry, with the places where they stand. */
+  unknownWords: Map<string, string[]>;
+}
+
+/** The texts whose analysis the compiler will ask for. */
+export function textsToAnalyse(entries: SourceEntry[]): string[] {
+  return entries.flatMap((entry) => [
+    entry.headword,
+    ...entry.parts.flatMap((part) =>
+      [...part.senses.flatMap((sense) => sense.examples), ...part.phrases].map((example) => example.text),
+    ),
+  ]);
+}
+
+const partsOfSpeech: Record<WordClass, { pos: string; learning: string }> = {
+  v5: { pos: '动词', learning: '一类动词' },
+  v1: { pos: '动词', learning: '二类动词' },
+  vk: { pos: '动词', learning: '三类动词' },
+  vs: { pos: '动词', learning: '三类动词' },
+  ns: { pos: '名词', learning: '可接する' },
+  n: { pos: '名词', learning: '' },
+  i: { pos: '形容词', learning: '一类形容词' },
+  na: { pos: '形容动词', learning: '二类形容词' },
+  adv: { pos: '副词', learning: '' },
+  adn: { pos: '连体词', learning: '' },
+  pron: { pos: '代词', learning: '' },
+  conj: { pos: '接续词', learning: '' },
+  int: { pos: '感叹词', learning: '' },
+  num: { pos: '数词', learning: '' },
+  ctr: { pos: '量词', learning: '' },
+  pre: { pos: '接头词', learning: '' },
+  suf: { pos: '接尾词', learning: '' },
+  part: { pos: '助词', learning: '' },
+  expr: { pos: '惯用语', learning: '' },
+};
+
+export function compileDictionary({ entries, analyse, ids, kanji, vocabulary = [] }: CompileInput): CompileResult {
+  const findings: Finding[] = [];
+  const unknownWords = new Map<string, string[]>();
+  const unique = dropDoubles(entries, findings);
+  const lexicon = new Lexicon([...unique, ...vocabulary]);
+  for (const entry of unique) ids[entryName(entry.headword, entry.kana)] ??= nextId(ids);
+  const idOf = (entry: SourceEntry): number => ids[entryName(entry.headword, entry.kana)];
+  const relations = relate(unique, lexicon, findings);
+
+  const compiled = unique.map((entry): CompiledEntry => {
+    const report = (severity: Finding['severity'], line: number, message: string): void => {
+      findings.push({ severity, file: entry.file, line, message: `${entry.headword}: ${message}` });
+    };
+    const read = (example: SourceExample, own: SourceEntry | null): ReadSentence | null => {
+      const sentence = readSentence(example, analyse(example.text), lexicon, own);
+      if (typeof sentence === 'string') {
+        report('fault', example.line, sentence);
+        return null;
+      }
+      for (const word of sentence.unknown) {
+        const places = unknownWords.get(word) ?? [];
+        places.push(`${entry.file}:${example.line}`);
+        unknownWords.set(word, places);
+      }
+      if (own !== null && !sentence.hasKey)
+        report('fault', example.line, `the example does not use the word: "${example.text}"`);
+      return sentence;
+    };
+    const id = idOf(entry);
+    const parts = entry.parts.map((part, index) => compilePart(part, index, entry, id, analyse, read, report));
+    return {
+      id,
+      headword: entry.headword,
+      kana: entry.kana,
+      romaji: parts[0].romaji,
+      common: entry.parts.some((part) => part.common),
+      pos_list: parts,
+      memory_tip: compileTip(entry, kanji, report),
+      related: (relations.get(entry) ?? []).map(({ type, other }) => ({
+        related_entry_id: idOf(other),
+        related_headword: other.headword,
+        related_gloss: other.parts[0]?.senses[0]?.zh ?? '',
+        relation_type: type,
+      })),
+    };
+  });
+  return { entries: compiled, findings, unknownWords };
+}
+
+function nextId(ids: Record<string, number>): number {
+  return Math.max(100, ...Object.values(ids)) + 1;
+}
+
+function dropDoubles(entries: SourceEntry[], findings: Finding[]): SourceEntry[] {
+  const first = new Map<string, SourceEntry>();
+  for (const entry of entries) {
+    const name = entryName(entry.headword, entry.kana);
+    const known = first.get(name);
+    if (known === undefined) first.set(name, entry);
+    else {
+      findings.push({
+        severity: 'fault',
+        file: entry.file,
+        line: entry.line,
+        message: `${name} is already an entry: ${known.file}:${known.line}`,
+      });
+    }
+  }
+  return [...first.values()];
+}
+
+type Relations = Map<SourceEntry, { type: RelationType; other: SourceEntry }[]>;
+
+/** What one side says holds for the other; the hand-written side comes first. */
+function relate(entries: SourceEntry[], lexicon: Lexicon, findings: Finding[]): Relations {
+  const relations: Relations = new Map(entries.map((entry) => [entry, []]));
+  const connect = (from: SourceEntry, to: SourceEntry, type: RelationType): void => {
+    const known = relations.get(from);
+    if (known !== undefined && !known.some(({ other }) => other === to)) known.push({ type, other: to });
+  };
+  const stated: [SourceEntry, SourceEntry, RelationType][] = [];
+  for (const entry of entries) {
+    for (const { kind, name, line } of entry.relations) {
+      const report = (message: string): void => {
+        findings.push({ severity: 'fault', file: entry.file, line, message: `${entry.headword}: ${message}` });
+      };
+      const found = lexicon.named(name);
+      if (found.length === 0) report(`the related word ${name} is no entry`);
+      else if (found.length > 1)
+        report(
+          `${name} has several entries: ${found.map((other) => entryName(other.headword, other.kana)).join(', ')}`,
+        );
+      else if (found[0] === entry) report('is related to itself');
+      else stated.push([entry, found[0], kind]);
+    }
+  }
+  for (const [entry, other, kind] of stated) connect(entry, other, kind);
+  for (const [entry, other, kind] of stated) connect(other, entry, kind);
+  return relations;
+}
+
+type Report = (severity: Finding['severity'], line: number, message: string) => void;
+
+function compilePart(
+  part: SourcePart,
+  index: number,
+  entry: SourceEntry,
+  entryId: number,
+  analyse: Analyse,
+  read: (example: SourceExample, own: SourceEntry | null) => ReadSentence | null,
+  report: Report,
+): CompiledPart {
+  const { pos, learning } = partsOfSpeech[part.wordClass];
+  const senses: CompiledSense[] = [];
+  const examples: CompiledExample[] = [];
+  // Numbers of senses and examples run through all parts of speech of an entry.
+  const before = entry.parts.slice(0, index);
+  const senseStart = before.reduce((sum, earlier) => sum + earlier.senses.length, 0);
+  const exampleStart = before.reduce(
+    (sum, earlier) => sum + earlier.senses.reduce((total, sense) => total + sense.examples.length, 0),
+    0,
+  );
+  part.senses.forEach((sense, at) => {
+    const senseId = entryId * 100 + senseStart + at + 1;
+    senses.push({ id: senseId, sense_no: at + 1, zh_gloss: sense.zh, jp_gloss: sense.jp, tags: sense.tags });
+    for (const example of sense.examples) {
+      const sentence = read(example, entry);
+      if (sentence === null) continue;
+      examples.push({
+        id: entryId * 100 + exampleStart + examples.length + 1,
+        sense_id: senseId,
+        jp_text: example.text,
+        zh_text: example.zh,
+        jp_furigana: sentence.kana,
+        difficulty_label: difficulty([part.level, ...sentence.entries.map((word) => word.parts[0].level)]),
+        furigana_segments: sentence.segments,
+      });
+    }
+  });
+  const phrases = part.phrases.map((phrase) => ({
+    phrase_jp: phrase.text,
+    phrase_kana: read(phrase, null)?.kana ?? phrase.text,
+    phrase_zh: phrase.zh,
+  }));
+  return {
+    id: entryId * 10 + index + 1,
+    pos,
+    display_label: pos,
+    learning_pos: [pos, learning, transitivity(part)].filter((tag) => tag !== '').join('｜'),
+    jlpt_level: part.level,
+    kana: part.kana,
+    romaji: headwordRomaji(part),
+    pitch: part.pitch !== '' ? part.pitch : analysedPitch(entry.headword, part, analyse(entry.headword), report),
+    senses,
+    examples,
+    phrases,
+    forms: formsOf(entry.headword, part),
+  };
+}
+
+function transitivity(part: SourcePart): string {
+  if (part.transitive && part.intransitive) return '自他动词';
+  if (part.transitive) return '他动词';
+  return part.intransitive ? '自动词' : '';
+}
+
+function difficulty(levels: number[]): string {
+  const hardest = Math.min(...levels);
+  return hardest === 0 ? '' : `N${hardest}`;
+}
+
+/** は, へ and を as particles sound otherwise than they are written, also at the end of こんにちは. */
+function headwordRomaji(part: SourcePart): string {
+  const particles: Record<string, string> = { は: 'wa', へ: 'e', を: 'o' };
+  if (part.wordClass === 'part' && particles[part.kana] !== undefined) return particles[part.kana];
+  const romaji = kanaToRomaji(part.kana);
+  const endsInParticle = /^(conj|int|expr|part)$/.test(part.wordClass) && /(ち|ん|で|に)は$/.test(part.kana);
+  return endsInParticle ? romaji.replace(/ha$/, 'wa') : romaji;
+}
+
+function analysedPitch(headword: string, part: SourcePart, tokens: Token[], report: Report): string {
+  const words = tokens.filter((token) => token.pos !== '記号');
+  const reading = words.map((token) => token.reading).join('');
+  if (words.length === 0) return '';
+  if (foldJapanese(reading) !== foldJapanese(part.kana)) {
+    if (hasKanji(headword))
+      report(
+        'warning',
+        part.line,
+        `the analysis reads ${toHiragana(reading)}, not ${part.kana}: check it and write the accent (@…)`,
+      );
+    return '';
+  }
+  // Only within one accent phrase does the first word carry the accent of the whole.
+  if (words.slice(1).some((token) => !token.joined)) return '';
+  return String(Math.min(words[0].accent, countMorae(part.kana)));
+}
+
+function formsOf(headword: string, part: SourcePart): InflectedForm[] {
+  if (part.wordClass === 'ns') return inflect(`${headword}する`, `${part.kana}する`, 'vs');
+  const inflected: InflectedClass[] = ['v5', 'v1', 'vk', 'vs', 'i', 'na'];
+  const known = inflected.find((name) => name === part.wordClass);
+  return known === undefined ? [] : inflect(headword, part.kana, known);
+}
+
+function compileTip(entry: SourceEntry, kanji: Map<string, string>, report: Report): CompiledMemoryTip {
+  const components = [...new Set(entry.headword)].filter((character) => hasKanji(character) && character !== '々');
+  return {
+    components: components.flatMap((char) => {
+      const meaning = kanji.get(char);
+      if (meaning === undefined) report('warning', entry.line, `${char} is missing in content/kanji.txt`);
+      return meaning === undefined ? [] : [{ char, meaning }];
+    }),
+    mnemonic: entry.tips.mnemonic ?? '',
+    fun_memory: entry.tips.fun ?? '',
+    association: entry.tips.association ?? '',
+    contrast: entry.tips.contrast ?? '',
+    scenario: entry.tips.scenario ?? '',
+  };
+}

@@ -1,0 +1,88 @@
+import { foldJapanese, hasKanji, toHiragana } from '../../contract/japanese/kana';
+import { entryName, type SourceEntry } from './notation';
+
+/** Finds the entry that a name or a word of a sentence means. */
+export class Lexicon {
+  private readonly byHeadword = new Map<string, SourceEntry[]>();
+  private readonly byKana = new Map<string, SourceEntry[]>();
+
+  constructor(entries: SourceEntry[]) {
+    for (const entry of entries) {
+      add(this.byHeadword, entry.headword, entry);
+      for (const kana of new Set(entry.parts.map((part) => foldJapanese(part.kana)))) add(this.byKana, kana, entry);
+    }
+  }
+
+  /** The entries a hand-written name fits: one, unless the name is unknown or needs its 【kana】. */
+  named(name: string): SourceEntry[] {
+    const match = /^(.+?)【(.+)】$/.exec(name);
+    const found = this.byHeadword.get(match?.[1] ?? name) ?? [];
+    return match === null
+      ? found
+      : found.filter((entry) => entryName(entry.headword, entry.kana) === name || entry.kana === match[2]);
+  }
+
+  has(headword: string): boolean {
+    return this.byHeadword.has(headword);
+  }
+
+  /** The entry for a word as a sentence writes it: another spelling (子ども), or a form that is a word of its own (飲める). */
+  lookUp(lemma: string, kana: string): SourceEntry | null {
+    const reading = foldJapanese(kana);
+    const written = this.byHeadword.get(lemma) ?? [];
+    const exact = written.find((entry) => foldJapanese(entry.kana) === reading) ?? written[0];
+    if (exact !== undefined) return exact;
+    const alike = (this.byKana.get(reading) ?? []).filter((entry) => sharesWriting(entry.headword, lemma));
+    if (alike.length > 0) return alike[0];
+    const source = potentialSource(lemma);
+    return source === null ? null : (this.byHeadword.get(source)?.[0] ?? null);
+  }
+
+  /** Cuts a compound into two words that have entries (日本語 when only 日本 and 語 have one). */
+  cut(surface: string, kana: string): { surface: string; kana: string; entry: SourceEntry }[] | null {
+    const reading = toHiragana(kana);
+    for (let at = surface.length - 1; at > 0; at -= 1) {
+      const heads = this.byHeadword.get(surface.slice(0, at)) ?? [];
+      const tails = this.byHeadword.get(surface.slice(at)) ?? [];
+      for (const head of heads) {
+        const tail = tails.find((entry) => toHiragana(head.kana) + toHiragana(entry.kana) === reading);
+        if (tail === undefined) continue;
+        return [
+          { surface: surface.slice(0, at), kana: head.kana, entry: head },
+          { surface: surface.slice(at), kana: tail.kana, entry: tail },
+        ];
+      }
+    }
+    return null;
+  }
+}
+
+function add(map: Map<string, SourceEntry[]>, key: string, entry: SourceEntry): void {
+  const list = map.get(key);
+  if (list === undefined) map.set(key, [entry]);
+  else list.push(entry);
+}
+
+/** Words of one reading are the same word when one is written in kana or both use a common kanji. */
+function sharesWriting(headword: string, lemma: string): boolean {
+  if (!hasKanji(headword) || !hasKanji(lemma)) return true;
+  return [...headword].some((character) => hasKanji(character) && lemma.includes(character));
+}
+
+const potentialRows: Record<string, string> = {
+  え: 'う',
+  け: 'く',
+  げ: 'ぐ',
+  せ: 'す',
+  て: 'つ',
+  ね: 'ぬ',
+  べ: 'ぶ',
+  め: 'む',
+  れ: 'る',
+};
+
+/** The analyser takes 飲める for a verb of its own; learners look up 飲む. */
+function potentialSource(lemma: string): string | null {
+  const ending = potentialRows[lemma.at(-2) ?? ''];
+  return lemma.endsWith('る') && ending !== undefined && lemma.length > 2 ? lemma.slice(0, -2) + ending : null;
+}

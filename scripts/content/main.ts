@@ -1,0 +1,88 @@
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { createAnalyser } from './analyser';
+import { compileDictionary, textsToAnalyse } from './compile';
+import { parseDictionary, type Finding, type SourceEntry } from './notation';
+
+const CONTENT = 'content';
+const COMPILED = join(CONTENT, 'compiled');
+const ANALYSIS_CACHE = 'node_modules/.cache/varnelo/analysis.json';
+
+const args = process.argv.slice(2);
+const checkOnly = args.includes('--check');
+const showAll = args.includes('--all');
+/** Findings can be narrowed to the files one is working on. */
+const shownFiles = args.filter((arg) => !arg.startsWith('--'));
+
+const findings: Finding[] = [];
+
+function readFolder(folder: string, only: (name: string) => boolean): SourceEntry[] {
+  if (!existsSync(folder)) return [];
+  const names = readdirSync(folder)
+    .filter((name) => name.endsWith('.txt') && only(name))
+    .sort(byLevel);
+  return names.flatMap((name) => {
+    const file = join(folder, name);
+    const parsed = parseDictionary(file, readFileSync(file, 'utf8'));
+    findings.push(...parsed.findings);
+    return parsed.entries;
+  });
+}
+
+/** Easy levels first: n5-… before n4-…. */
+function byLevel(left: string, right: string): number {
+  const level = (name: string): number => -Number(/^n([1-5])/.exec(name)?.[1] ?? 0);
+  return level(left) - level(right) || left.localeCompare(right);
+}
+
+function readKanji(): Map<string, string> {
+  const file = join(CONTENT, 'kanji.txt');
+  if (!existsSync(file)) return new Map();
+  const lines = readFileSync(file, 'utf8')
+    .split('\n')
+    .filter((line) => line.trim() !== '');
+  return new Map(lines.map((line) => [line.slice(0, 1), line.slice(1).trim()]));
+}
+
+function readJson<Value>(file: string, fallback: Value): Value {
+  return existsSync(file) ? (JSON.parse(readFileSync(file, 'utf8')) as Value) : fallback;
+}
+
+/** One record a line: quick to read and to compare. */
+function writeRecords(name: string, records: unknown[]): void {
+  writeFileSync(join(COMPILED, name), `[\n${records.map((record) => JSON.stringify(record)).join(',\n')}\n]\n`);
+}
+
+const entries = readFolder(join(CONTENT, 'dictionary'), (name) => name !== 'reserve.txt');
+const reserve = readFolder(join(CONTENT, 'dictionary'), (name) => name === 'reserve.txt');
+const analyse = await createAnalyser(textsToAnalyse([...entries, ...reserve]), ANALYSIS_CACHE);
+const ids = readJson<Record<string, number>>(join(COMPILED, 'ids.json'), {});
+const kanji = readKanji();
+const dictionary = compileDictionary({ entries, analyse, ids, kanji });
+const reserveResult = compileDictionary({ entries: reserve, analyse, ids: {}, kanji, vocabulary: entries });
+findings.push(...dictionary.findings, ...reserveResult.findings);
+
+const isShown = (place: string): boolean => shownFiles.length === 0 || shownFiles.some((file) => place.includes(file));
+const shown = findings.filter((finding) => isShown(finding.file));
+for (const { severity, file, line, message } of shown) {
+  if (severity === 'fault' || showAll) console.log(`${file}:${line} ${severity}: ${message}`);
+}
+const unknown = [...dictionary.unknownWords].filter(([, places]) => places.some(isShown));
+if (unknown.length > 0) {
+  console.log('\nWords in examples without an entry (add one, or use another word):');
+  for (const [word, places] of unknown)
+    console.log(`  ${word}  ${places.slice(0, 3).join(' ')}${places.length > 3 ? ' …' : ''}`);
+}
+const faults = findings.filter((finding) => finding.severity === 'fault').length;
+const warnings = shown.length - shown.filter((finding) => finding.severity === 'fault').length;
+console.log(
+  `\n${dictionary.entries.length} entries, ${faults} faults, ${unknown.length} words without an entry, ${warnings} warnings${showAll ? '' : ' (--all shows them)'}`,
+);
+
+if (faults > 0) process.exitCode = 1;
+if (!checkOnly && (faults === 0 || args.includes('--force'))) {
+  mkdirSync(COMPILED, { recursive: true });
+  writeRecords('dictionary.json', dictionary.entries);
+  writeRecords('reserve.json', reserveResult.entries);
+  writeFileSync(join(COMPILED, 'ids.json'), `${JSON.stringify(ids, null, 1)}\n`);
+}
