@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
-import type { View } from './render.ts';
+import type { View } from './render';
 
 const require = createRequire(import.meta.url);
 

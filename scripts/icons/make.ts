@@ -6,7 +6,10 @@ import { fixedColours, iconColours, rgb } from './palette';
 import type { Picture } from './picture';
 import { articleCovers } from './pictures/articleCovers';
 import { brandPictures } from './pictures/brand';
+import { coverPictures } from './pictures/covers';
+import { heroPictures } from './pictures/heroes';
 import { illustrationPictures } from './pictures/illustrations';
+import { mascotPictures } from './pictures/mascot';
 import { tabBar } from './pictures/tabBar';
 import { encodePng, encodeTinted } from './png';
 import { drawnBox, render, squareAround } from './render';
@@ -14,7 +17,14 @@ import { drawnBox, render, squareAround } from './render';
 const ICON_SIDE = 96;
 const publicFolder = fileURLToPath(new URL('../../public/', import.meta.url));
 
-const pictures: Picture[] = [...tabBar, ...brandPictures, ...illustrationPictures, ...articleCovers];
+const pictures: Picture[] = [
+  ...tabBar,
+  ...brandPictures,
+  ...illustrationPictures,
+  ...mascotPictures,
+  ...coverPictures,
+  ...heroPictures,
+];
 
 function save(path: string, content: Buffer): void {
   const file = join(publicFolder, path);

@@ -1,4 +1,4 @@
-import type { View } from './render.ts';
+import type { View } from './render';
 
 /** A picture that has a file of its own. */
 export interface Picture {

@@ -1,5 +1,5 @@
 import { Resvg } from '@resvg/resvg-js';
-import type { Pixels } from './png.ts';
+import type { Pixels } from './png';
 
 /** x, y, width and height of the part of the drawing plane that a picture shows. */
 export type View = readonly [number, number, number, number];

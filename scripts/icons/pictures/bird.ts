@@ -9,9 +9,10 @@ export interface Pose {
   lean?: number;
   sprout?: boolean;
   feet?: boolean;
-  /** What it holds or wears, drawn behind and before it. */
-  behind?: string;
-  before?: string;
+  /** What it holds under its wings. */
+  held?: string;
+  /** What it wears over everything. */
+  worn?: string;
 }
 
 const INK = '#21433a';
@@ -76,12 +77,12 @@ export function bird({
   lean = 0,
   sprout = true,
   feet = true,
-  behind = '',
-  before = '',
+  held = '',
+  worn = '',
 }: Pose = {}): string {
-  return `${DEFS}${behind}<g transform="rotate(${lean} 100 180)">${feet ? FEET : ''}${sprout ? SPROUT : ''}
+  return `${DEFS}<g transform="rotate(${lean} 100 180)">${feet ? FEET : ''}${sprout ? SPROUT : ''}
 <path d="M100 38C141 38 165 72 167 114C169 155 140 174 100 174C60 174 31 155 33 114C35 72 59 38 100 38Z" fill="url(#coat)"/>
 <path d="M100 110C130 105 148 126 148 146C148 162 126 168 100 168C74 168 52 162 52 146C52 126 70 105 100 110Z" fill="url(#belly)"/>
 <ellipse cx="58" cy="117" rx="9" ry="6" fill="#ffab9a"/><ellipse cx="142" cy="117" rx="9" ry="6" fill="#ffab9a"/>
-${EYES[eyes]}${BEAKS[beak]}${wing(-1, left)}${wing(1, right)}</g>${before}`;
+${EYES[eyes]}${BEAKS[beak]}${held}${wing(-1, left)}${wing(1, right)}${worn}</g>`;
 }

@@ -1,5 +1,5 @@
-import { brand } from '../palette.ts';
-import type { Picture } from '../picture.ts';
+import { brand } from '../palette';
+import type { Picture } from '../picture';
 
 // The sign is the kana の, which looks like a listening ear and an open eye; its inner stroke is a stem that grows
 // through the ring and bears two leaves.

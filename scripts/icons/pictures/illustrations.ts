@@ -1,6 +1,6 @@
-import type { Picture } from '../picture.ts';
-import { drawTab, tabDrawings } from './tabBar.ts';
-import { brand } from '../palette.ts';
+import type { Picture } from '../picture';
+import { drawTab, tabDrawings } from './tabBar';
+import { brand } from '../palette';
 
 // Small illustrations for tiles and menus. Each has one accent: a full shape, a pale one beside it, white details.
 // They are shown from 17 px up, so nothing is finer than a fifteenth of the drawing.

@@ -1,5 +1,5 @@
-import { brand } from '../palette.ts';
-import type { Picture } from '../picture.ts';
+import { brand } from '../palette';
+import type { Picture } from '../picture';
 
 /** `body` takes the tint of the chosen tab, `strokes` are lines only. */
 interface TabDrawing {

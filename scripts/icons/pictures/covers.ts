@@ -1,0 +1,123 @@
+import type { Picture } from '../picture';
+
+// Covers of wordbooks: a traditional pattern on a coloured ground and one motif in the middle, so that a cover can be
+// cropped to a square as well.
+
+const patterns = {
+  /** Overlapping waves. */
+  waves: `<pattern id="ornament" width="60" height="30" patternUnits="userSpaceOnUse"><g fill="none" stroke="#fff" stroke-width="2"><circle cx="0" cy="30" r="29"/><circle cx="0" cy="30" r="19"/><circle cx="0" cy="30" r="9"/><circle cx="60" cy="30" r="29"/><circle cx="60" cy="30" r="19"/><circle cx="60" cy="30" r="9"/></g></pattern>`,
+  /** Hemp leaves. */
+  hemp: `<pattern id="ornament" width="52" height="90" patternUnits="userSpaceOnUse"><g fill="none" stroke="#fff" stroke-width="2"><path d="M26 0V30L0 15M26 30L52 15M0 45L26 30L52 45M0 45L26 60L52 45M26 60V90M26 60L0 75M26 60L52 75M0 15V75M52 15V75M0 15L26 0L52 15M0 75L26 90L52 75M8.7 30H0M43.3 30H52"/></g></pattern>`,
+  /** Seven treasures: rings that share their quarters. */
+  rings: `<pattern id="ornament" width="56" height="56" patternUnits="userSpaceOnUse"><g fill="none" stroke="#fff" stroke-width="2"><circle cx="28" cy="28" r="28"/><circle cx="0" cy="0" r="28"/><circle cx="56" cy="0" r="28"/><circle cx="0" cy="56" r="28"/><circle cx="56" cy="56" r="28"/></g></pattern>`,
+  /** Arrow feathers. */
+  feathers: `<pattern id="ornament" width="48" height="60" patternUnits="userSpaceOnUse"><g fill="#fff"><path d="M0 0L24 16V46L0 30ZM48 0L24 16V46L48 30Z" opacity=".7"/></g></pattern>`,
+  dots: `<pattern id="ornament" width="36" height="36" patternUnits="userSpaceOnUse"><g fill="#fff"><circle cx="9" cy="9" r="3.5"/><circle cx="27" cy="27" r="3.5"/></g></pattern>`,
+} as const;
+
+interface Cover {
+  ground: readonly [string, string];
+  ornament: keyof typeof patterns;
+  motif: string;
+}
+
+const thick = (d: string, colour: string, width: number) =>
+  `<path d="${d}" fill="none" stroke="${colour}" stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round"/>`;
+
+const N = 'M76 268V180L128 268V180';
+const FIVE = 'M220 180H176L172 218C196 206 226 216 226 242C226 270 190 276 168 260';
+const FOUR = 'M204 268V180L160 246H226';
+
+const leaf = (x: number, y: number, turn: number, size: number, colour: string) =>
+  `<path transform="translate(${x} ${y}) rotate(${turn}) scale(${size})" d="M0 0C-14 -16 -12 -42 0 -58C12 -42 14 -16 0 0Z" fill="${colour}"/>`;
+
+const hill = (colour: string) =>
+  `<path d="M0 338C60 312 110 326 150 330C200 336 246 312 300 330V400H0Z" fill="${colour}"/>`;
+
+export const FUJI = (snow: string, rock: string) =>
+  `<path d="M30 330C80 300 112 222 128 178C132 168 138 164 150 164C162 164 168 168 172 178C188 222 220 300 270 330Z" fill="${rock}"/><path d="M106 232C116 210 123 192 128 178C132 168 138 164 150 164C162 164 168 168 172 178C177 192 184 210 194 232L178 222L164 240L150 224L136 240L122 222Z" fill="${snow}"/>`;
+
+const torii = (colour: string, shade: string) =>
+  `<g fill="${colour}"><path d="M58 132C100 142 200 142 242 132L246 152C200 162 100 162 54 152Z"/><path d="M74 190H226V206H74Z"/><path d="M92 156H112L108 324H84ZM188 156H208L216 324H192Z"/><path d="M141 158H159V192H141Z"/></g><path d="M58 132C100 142 200 142 242 132L243 138C200 148 100 148 57 138Z" fill="${shade}"/><path d="M82 312H110V326H82ZM190 312H218V326H190Z" fill="${shade}"/>`;
+
+const onigiri = `<path d="M150 120C166 120 176 130 186 148L234 232C248 258 234 284 204 284H96C66 284 52 258 66 232L114 148C124 130 134 120 150 120Z" fill="#fffdf7"/>
+<path d="M112 216H188V284H112Z" fill="#2d5347"/><path d="M96 284H204C216 284 226 280 232 272C214 276 86 276 68 272C74 280 84 284 96 284Z" fill="#f3e8d4"/><path d="M112 275H188V284H112Z" fill="#234338"/>
+<circle cx="124" cy="188" r="7" fill="#3b2a20"/><circle cx="176" cy="188" r="7" fill="#3b2a20"/>${thick('M141 194Q150 203 159 194', '#3b2a20', 5)}<ellipse cx="108" cy="202" rx="10" ry="6" fill="#ffb09c"/><ellipse cx="192" cy="202" rx="10" ry="6" fill="#ffb09c"/>`;
+
+const card = (turn: number, colour: string, inner = '') =>
+  `<g transform="rotate(${turn} 150 330)"><rect x="88" y="124" width="124" height="160" rx="18" fill="${colour}"/>${inner}</g>`;
+
+const KANA = 'M53 31C51 50 46 64 38 72C30 79 19 70 19 56C19 39 33 27 51 27C70 27 83 39 83 56C83 71 73 81 59 84';
+
+const covers: Record<string, Cover> = {
+  kaoyan: {
+    ground: ['#5b95f7', '#2350c4'],
+    ornament: 'hemp',
+    motif:
+      '<circle cx="84" cy="132" r="30" fill="#ffd772"/>' +
+      FUJI('#ffffff', '#16389a') +
+      thick('M150 164V112', '#fff', 6) +
+      '<path d="M153 112C168 104 180 120 198 112V138C180 146 168 130 153 138Z" fill="#ff7d6b"/>' +
+      '<path d="M0 318C70 296 120 312 160 318C210 326 250 306 300 318V400H0Z" fill="#0f2c80"/>',
+  },
+  gaopin: {
+    ground: ['#4bd3a0', '#128a5d'],
+    ornament: 'waves',
+    motif:
+      card(-17, '#a5e8cd') +
+      card(12, '#d6f6e8') +
+      card(
+        -2,
+        '#fff',
+        `<g transform="translate(100 152) scale(1)">${thick(KANA, '#1ba874', 12)}</g><rect x="126" y="254" width="48" height="8" rx="4" fill="#c9eedd"/>`,
+      ),
+  },
+  wenhua: {
+    ground: ['#ff9a80', '#d93a3f'],
+    ornament: 'waves',
+    motif: '<circle cx="150" cy="176" r="92" fill="#ffe3b8"/>' + torii('#c4262e', '#7d151d') + hill('#8f1a24'),
+  },
+  n5: {
+    ground: ['#b5e36a', '#4fae3d'],
+    ornament: 'dots',
+    motif:
+      thick('M152 176C152 156 150 140 152 122', '#f4ffdc', 8) +
+      leaf(152, 130, -58, 1, '#f4ffdc') +
+      leaf(152, 130, 56, 1.1, '#e3fab0') +
+      thick(N, '#fff', 22) +
+      thick(FIVE, '#fff', 22) +
+      hill('#3c9331'),
+  },
+  n4: {
+    ground: ['#5fd6cf', '#11878f'],
+    ornament: 'rings',
+    motif:
+      thick('M152 176C150 146 156 118 150 84', '#e9fffb', 8) +
+      leaf(152, 142, -62, 1, '#e9fffb') +
+      leaf(153, 134, 58, 1.05, '#bff5ea') +
+      leaf(151, 104, -40, 0.85, '#bff5ea') +
+      leaf(151, 98, 36, 0.9, '#e9fffb') +
+      thick(N, '#fff', 22) +
+      thick(FOUR, '#fff', 22) +
+      hill('#0c6c73'),
+  },
+  shenghuo: {
+    ground: ['#ffcf70', '#f28a1e'],
+    ornament: 'feathers',
+    motif: '<ellipse cx="150" cy="294" rx="112" ry="16" fill="#b85d08" opacity=".35"/>' + onigiri,
+  },
+};
+
+function paint({ ground, ornament, motif }: Cover): string {
+  return `<defs><linearGradient id="ground" x1="0" y1="0" x2=".4" y2="1"><stop stop-color="${ground[0]}"/><stop offset="1" stop-color="${ground[1]}"/></linearGradient>${patterns[ornament]}</defs>
+<rect width="300" height="400" fill="url(#ground)"/><rect width="300" height="400" fill="url(#ornament)" opacity=".13"/>${motif}
+<rect width="16" height="400" fill="#000" opacity=".12"/><rect x="16" width="2.5" height="400" fill="#fff" opacity=".25"/>`;
+}
+
+export const coverPictures: Picture[] = Object.entries(covers).map(([name, cover]) => ({
+  path: `static/learn/covers/${name}.png`,
+  width: 360,
+  height: 480,
+  shapes: paint(cover),
+  view: [0, 0, 300, 400],
+}));
