@@ -24,6 +24,7 @@ const pictures: Picture[] = [
   ...mascotPictures,
   ...coverPictures,
   ...heroPictures,
+  ...articleCovers,
 ];
 
 function save(path: string, content: Buffer): void {
