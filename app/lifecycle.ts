@@ -24,7 +24,8 @@ export const appLifecycle: AppLifecycle = {
   onLaunch() {
     platform.device.lockPortrait?.();
     platform.storage.remove('quiz_restore');
-    if (hasPrivacyConsent() && !readToken(platform.storage)) void platform.nav.relaunch('/pages/splash/index').catch(() => {});
+    if (hasPrivacyConsent() && !readToken(platform.storage))
+      void platform.nav.relaunch('/pages/splash/index').catch(() => {});
     privacyConsentListeners.add(runStartupTasks);
     void ensurePrivacyConsent().then((consents) => {
       if (consents) runStartupTasks();

@@ -1,5 +1,7 @@
 /** The address that the app itself came from. */
-export const ownOrigin: string = globalThis.location?.origin?.startsWith('http') ? globalThis.location.origin : 'http://127.0.0.1';
+export const ownOrigin: string = globalThis.location?.origin?.startsWith('http')
+  ? globalThis.location.origin
+  : 'http://127.0.0.1';
 
 const LOOPBACK = /^(localhost|127(\.\d{1,3}){3}|\[::1\])$/;
 

@@ -160,7 +160,12 @@ export interface Messages {
   hideLoading(): void;
   modal(options: ModalOptions): Promise<{ confirm: boolean; cancel: boolean }>;
   /** Rejects with a text that contains "cancel" when nothing was chosen. */
-  actionSheet(options: { title?: string; items: string[]; colors?: string[]; cancelText?: string }): Promise<{ tapIndex: number }>;
+  actionSheet(options: {
+    title?: string;
+    items: string[];
+    colors?: string[];
+    cancelText?: string;
+  }): Promise<{ tapIndex: number }>;
   previewImages(options: { urls: string[]; current?: number }): void;
   hideKeyboard(): void;
 }

@@ -28,7 +28,12 @@ export const userApi = {
   appleLogin: (challenge_id: string, identity_token: string) =>
     apiPost<LoginAnswer>('/user/applelogin', { challenge_id, identity_token }),
   wechatLogin: (code: string, { mobile = '', captcha = '' } = {}) =>
-    apiPost<LoginAnswer>('/user/wechatlogin', { code, ...wechat, ...(mobile && { mobile }), ...(captcha && { captcha }) }),
+    apiPost<LoginAnswer>('/user/wechatlogin', {
+      code,
+      ...wechat,
+      ...(mobile && { mobile }),
+      ...(captcha && { captcha }),
+    }),
   bindWechat: (code: string) => apiPost('/user/bindwechat', { code, ...wechat }),
   unbindWechat: () => apiPost('/user/unbindwechat', { platform: wechat.platform }),
   logout: () => apiPost('/user/logout'),

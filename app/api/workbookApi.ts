@@ -1,16 +1,7 @@
-import { apiGet, apiPost, apiUpload, type Parameters, type RequestOptions } from './request';
+import { endpointsBelow } from './endpoints';
+import { apiGet, apiUpload } from './request';
 
-type Call = (params?: Parameters, options?: RequestOptions) => ReturnType<typeof apiGet>;
-
-const get =
-  (path: string): Call =>
-  (params, options) =>
-    apiGet(`/workbook/${path}`, params, options);
-
-const post =
-  (path: string): Call =>
-  (body, options) =>
-    apiPost(`/workbook/${path}`, body, options);
+const { get, post } = endpointsBelow('/workbook/');
 
 /** Wordbooks, daily learning tasks and the practice between them. Silence, time-outs and checks are the callers'. */
 export const workbookApi = {

@@ -23,8 +23,7 @@ export interface ConfirmDialogOptions {
 }
 
 export type ConfirmDialogResult =
-  | { confirm: true; cancel: false; /** Of a prompt only. */ content?: string }
-  | { confirm: false; cancel: true };
+  { confirm: true; cancel: false; /** Of a prompt only. */ content?: string } | { confirm: false; cancel: true };
 
 const closedDialog = () => ({
   visible: false,

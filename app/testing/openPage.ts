@@ -63,7 +63,9 @@ export async function openPage<Page extends Component>(phone: FakePhone, page: P
     text: () => view()?.textContent?.replace(/\s+/g, ' ').trim() ?? '',
     /** Taps the first control that reads, or is labelled, so. */
     async tap(name: string) {
-      const controls = [...(view()?.querySelectorAll<HTMLElement>('button, a, [role="button"], [role="tab"], [role="checkbox"]') ?? [])];
+      const controls = [
+        ...(view()?.querySelectorAll<HTMLElement>('button, a, [role="button"], [role="tab"], [role="checkbox"]') ?? []),
+      ];
       const named = (control: HTMLElement) => control.getAttribute('aria-label') ?? control.textContent?.trim();
       const control = controls.find((one) => named(one) === name) ?? controls.find((one) => named(one)?.includes(name));
       if (!control) throw new Error(`There is no "${name}" to tap on ${path}`);

@@ -26,7 +26,10 @@ export function createHttp(): Http {
       const name = target.url.replace(/[?#].*$/, '').replace(/^.*\//, '') || 'file';
       return {
         ...task,
-        result: task.result.then((xhr) => ({ statusCode: xhr.status, tempFilePath: register(xhr.response as Blob, name) })),
+        result: task.result.then((xhr) => ({
+          statusCode: xhr.status,
+          tempFilePath: register(xhr.response as Blob, name),
+        })),
       };
     },
   };
@@ -84,7 +87,8 @@ function transfer(
 
   const report = ({ loaded, total, lengthComputable }: ProgressEvent): void => {
     const percent = lengthComputable && total > 0 ? Math.round((loaded / total) * 100) : 0;
-    for (const listener of listeners) listener({ percent, transferred: loaded, expected: lengthComputable ? total : 0 });
+    for (const listener of listeners)
+      listener({ percent, transferred: loaded, expected: lengthComputable ? total : 0 });
   };
 
   const sent = async (): Promise<XMLHttpRequest> => {

@@ -18,7 +18,9 @@ import type {
 
 /** What a scripted address answers: the `data` of a successful envelope, or whatever a function makes of the request. */
 type Answer = HttpResponse | PlatformFailure;
-type Script = (request: HttpRequest & { query: URLSearchParams; json: Record<string, unknown> }) => Answer | Promise<Answer>;
+type Script = (
+  request: HttpRequest & { query: URLSearchParams; json: Record<string, unknown> },
+) => Answer | Promise<Answer>;
 
 export const succeed = (data: unknown = {}): HttpResponse => ({ statusCode: 200, data: { code: 1, msg: '', data } });
 export const refuse = (msg: string, code = 0, data: unknown = null): HttpResponse => ({
@@ -97,7 +99,10 @@ export function createFakePhone() {
       upload: (upload) => {
         uploads.push(upload);
         const task = ask({ url: upload.url, method: 'POST' });
-        return { ...task, result: task.result.then(({ statusCode, data }) => ({ statusCode, data: JSON.stringify(data) })) };
+        return {
+          ...task,
+          result: task.result.then(({ statusCode, data }) => ({ statusCode, data: JSON.stringify(data) })),
+        };
       },
       download: ({ url }) => ({
         result: Promise.resolve({ statusCode: 200, tempFilePath: `temp:${url}` }),
@@ -170,7 +175,8 @@ export function createFakePhone() {
     /** Says what an address under /api answers: a record is the `data` of a success. */
     answer(path: string, reply: Script | Answer | Record<string, unknown>) {
       const isAnswer = reply instanceof PlatformFailure || 'statusCode' in reply;
-      const script = typeof reply === 'function' ? (reply as Script) : () => (isAnswer ? (reply as Answer) : succeed(reply));
+      const script =
+        typeof reply === 'function' ? (reply as Script) : () => (isAnswer ? (reply as Answer) : succeed(reply));
       scripts.set(path, script);
     },
     asked: (path: string) => requests.filter((request) => request.path === path),
@@ -185,7 +191,8 @@ function createListeners<Events>() {
   return {
     on: <E extends keyof Events>(event: E, listener: (payload: Events[E]) => void) => emitter.on(event, listener),
     off: <E extends keyof Events>(event: E, listener?: (payload: Events[E]) => void) => emitter.off(event, listener),
-    fire: <E extends keyof Events>(event: E, ...payload: Payload<Events[E]>) => emitter.emit(event, payload[0] as Events[E]),
+    fire: <E extends keyof Events>(event: E, ...payload: Payload<Events[E]>) =>
+      emitter.emit(event, payload[0] as Events[E]),
   };
 }
 

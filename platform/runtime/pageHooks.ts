@@ -31,7 +31,10 @@ type Handler = (payload: unknown) => unknown;
 /** Without this, Vue keeps only the page's own handler of an option that it does not know. */
 export function mergePageHooks(app: App): void {
   for (const event of pageEvents) {
-    app.config.optionMergeStrategies[event] = (earlier: unknown, later: unknown) => [...listed(earlier), ...listed(later)];
+    app.config.optionMergeStrategies[event] = (earlier: unknown, later: unknown) => [
+      ...listed(earlier),
+      ...listed(later),
+    ];
   }
 }
 

@@ -17,7 +17,8 @@ function openPhone(options: { consumesBack?: string } = {}) {
   let seen: string[] = [];
   const name = (path: string) => path.replace('pages/', '');
   const stage: Stage = {
-    prepare: (record) => (record.path === 'pages/b' && failing ? Promise.reject(new Error('offline')) : Promise.resolve()),
+    prepare: (record) =>
+      record.path === 'pages/b' && failing ? Promise.reject(new Error('offline')) : Promise.resolve(),
     async open(page, created) {
       const view: PageView = {
         state: {},
@@ -47,7 +48,14 @@ function openPhone(options: { consumesBack?: string } = {}) {
 type Phone = ReturnType<typeof openPhone>;
 
 describe('the page stack', () => {
-  const cases: { name: string; before: string[]; act: (phone: Phone) => unknown; hears: string[]; open: string[]; seen?: string[] }[] = [
+  const cases: {
+    name: string;
+    before: string[];
+    act: (phone: Phone) => unknown;
+    hears: string[];
+    open: string[];
+    seen?: string[];
+  }[] = [
     {
       name: 'a pushed page covers its opener, and its query arrives as written',
       before: ['/pages/home'],

@@ -36,7 +36,8 @@ whenLoginChanges(() => roundSummaryStore.clear());
 
 const isCount = (value: unknown): value is number => Number.isSafeInteger(value) && Number(value) >= 0;
 const isAbsent = (value: unknown): value is null | undefined => value === null || value === undefined;
-const isMode = (value: unknown): value is RoundMode => typeof value === 'string' && Object.hasOwn(roundModeLabels, value);
+const isMode = (value: unknown): value is RoundMode =>
+  typeof value === 'string' && Object.hasOwn(roundModeLabels, value);
 
 export function normalizeRoundSummary(value: unknown): LearningRoundSummary | null {
   if (!isRecord(value)) return null;

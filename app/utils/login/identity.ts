@@ -11,10 +11,7 @@ export interface AccountIdentity {
 }
 
 /** With `override`, the identity is that of a login which is not stored (yet), read as if its token were. */
-export function getAccountIdentity(
-  storage: Readable,
-  override?: { account: string; auth: string },
-): AccountIdentity {
+export function getAccountIdentity(storage: Readable, override?: { account: string; auth: string }): AccountIdentity {
   if (!override) {
     const account = accountIdOf(readUserInfo(storage));
     return { account, auth: readToken(storage), loginEpoch: getLoginEpoch(storage) };
@@ -27,10 +24,10 @@ export function isAccountIdentityCurrent(storage: Readable, identity: AccountIde
   const now = getAccountIdentity(storage);
   return Boolean(
     identity?.account &&
-      identity.auth &&
-      identity.account === now.account &&
-      identity.auth === now.auth &&
-      identity.loginEpoch === now.loginEpoch,
+    identity.auth &&
+    identity.account === now.account &&
+    identity.auth === now.auth &&
+    identity.loginEpoch === now.loginEpoch,
   );
 }
 

@@ -52,7 +52,9 @@ function tell(listener: Listener): void {
 function setCounts(counts: SupportUnreadSnapshot): void {
   const before = supportUnreadState.counts;
   supportUnreadState.counts = counts;
-  const changed = (Object.keys(counts) as (keyof SupportUnreadSnapshot)[]).some((field) => counts[field] !== before[field]);
+  const changed = (Object.keys(counts) as (keyof SupportUnreadSnapshot)[]).some(
+    (field) => counts[field] !== before[field],
+  );
   if (changed) supportUnreadListeners.forEach(tell);
 }
 

@@ -1,0 +1,62 @@
+import vue from 'eslint-plugin-vue';
+import tseslint from 'typescript-eslint';
+
+/** Calls run one way: app → platform, and both sides of the network share `contract/` only. */
+const border = (folder, forbidden, message) => ({
+  files: [`${folder}/**/*.{ts,vue}`],
+  rules: {
+    'no-restricted-imports': ['error', { patterns: [{ group: forbidden.map((name) => `**/${name}/**`), message }] }],
+  },
+});
+
+const browserOnly =
+  'window document localStorage sessionStorage navigator location history indexedDB fetch XMLHttpRequest Audio'
+    .split(' ')
+    .map((name) => ({ name, message: 'Only platform/ touches the browser: use the phone it makes of it.' }));
+
+export default tseslint.config(
+  { ignores: ['dist', 'node_modules', 'public', 'content', '.artifacts'] },
+  ...tseslint.configs.strict,
+  ...vue.configs['flat/recommended'],
+  {
+    files: ['**/*.vue'],
+    languageOptions: { parserOptions: { parser: tseslint.parser } },
+  },
+  {
+    rules: {
+      '@typescript-eslint/consistent-type-imports': ['error', { fixStyle: 'inline-type-imports' }],
+      '@typescript-eslint/no-non-null-assertion': 'off',
+      '@typescript-eslint/no-empty-function': 'off',
+      '@typescript-eslint/no-invalid-void-type': 'off',
+      '@typescript-eslint/no-dynamic-delete': 'off',
+      '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }],
+      eqeqeq: 'error',
+      // Pages are named by their place, icons and the logo by what they are.
+      'vue/multi-word-component-names': 'off',
+      // What is shown as HTML goes through the platform's rich text.
+      'vue/no-v-html': 'error',
+      'vue/require-default-prop': 'off',
+      'vue/one-component-per-file': 'off',
+    },
+  },
+  // Prettier lays out the templates.
+  {
+    files: ['**/*.vue'],
+    rules: Object.fromEntries(
+      Object.keys(vue.rules)
+        .filter((rule) =>
+          /indent|newline|spacing|max-attributes|html-self-closing|closing-bracket|quotes|attributes-order/.test(rule),
+        )
+        .map((rule) => [`vue/${rule}`, 'off']),
+    ),
+  },
+  border('app', ['server'], 'The app asks the back end by its API.'),
+  border('platform', ['app', 'server', 'contract'], 'The platform knows nothing of the app that runs on it.'),
+  border('server', ['app', 'platform'], 'The back end knows its clients by their requests.'),
+  border('contract', ['app', 'platform', 'server'], 'The contract stands by itself.'),
+  {
+    files: ['app/**/*.{ts,vue}'],
+    ignores: ['app/main.ts', 'app/testing/**', '**/*.test.ts'],
+    rules: { 'no-restricted-globals': ['error', ...browserOnly] },
+  },
+);
