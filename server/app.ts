@@ -2,13 +2,22 @@ import type { TypeBoxTypeProvider } from '@fastify/type-provider-typebox';
 import Fastify, { type FastifyBaseLogger, type FastifyInstance, type RawServerDefault } from 'fastify';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { accountRoutes } from './accounts/routes';
+import { analyticsRoutes } from './analytics/routes';
 import type { House } from './house';
 import { answerInEnvelopes } from './http/envelope';
 import { requireLogin } from './http/login';
 import { Refusal } from './http/refusal';
 import { identityRoutes } from './identity/routes';
+import { serveWeb } from './http/web';
+import { leaderboardRoutes } from './leaderboard/routes';
+import { legalRoutes } from './legal/routes';
+import { messageRoutes } from './messages/routes';
 import { phoneRoutes } from './phone/routes';
+import { siteRoutes } from './site/routes';
+import { studyRoutes } from './study/routes';
+import { supportRoutes } from './support/routes';
 import { serveUploads, uploadRoutes } from './uploads/routes';
+import { workbookRoutes } from './workbook/routes';
 
 export type App = FastifyInstance<
   RawServerDefault,
@@ -23,7 +32,18 @@ export type { House };
 /** A domain's `routes.ts` exports one of these: the schema of each endpoint and one call into its store. */
 export type Routes = (api: App, house: House) => void;
 
-const domains: Routes[] = [accountRoutes, uploadRoutes];
+const domains: Routes[] = [
+  accountRoutes,
+  analyticsRoutes,
+  leaderboardRoutes,
+  legalRoutes,
+  messageRoutes,
+  siteRoutes,
+  studyRoutes,
+  supportRoutes,
+  uploadRoutes,
+  workbookRoutes,
+];
 
 const BODY_LIMIT_BYTES = 1_048_576;
 
@@ -39,16 +59,19 @@ export async function buildApp(house: House): Promise<App> {
   phoneRoutes(app, house);
   identityRoutes(app, house);
   serveUploads(app, house);
+  serveWeb(app);
 
   await app.register(
     async (scope) => {
       const api = scope as unknown as App;
       answerInEnvelopes(api);
       requireLogin(api, house.sessions);
-      api.setNotFoundHandler(() => {
+      api.addHook('onRequest', async () => house.sampleLearners.keepUp());
+      for (const routes of domains) routes(api, house);
+      // A route, not the not-found handler: the app's files answer everything that no route has claimed.
+      api.all('/*', { config: { guests: true } }, async () => {
         throw new Refusal('not_found', null, 0, 404);
       });
-      for (const routes of domains) routes(api, house);
     },
     { prefix: '/api' },
   );

@@ -1,14 +1,22 @@
 import { join } from 'node:path';
+import { UsageEvents } from './analytics/usageEvents';
 import { Accounts } from './accounts/accounts';
 import { Codes } from './accounts/codes';
 import { Sessions } from './accounts/sessions';
 import { ThirdAccounts } from './accounts/thirdAccounts';
 import { systemClock, type Clock } from './clock';
 import { openDatabase, type Db } from './database/database';
+import { Receipts } from './http/receipts';
 import type { IdentityProviders } from './identity/providers';
 import { SimulatedIdentities } from './identity/simulated';
+import { Leaderboard } from './leaderboard/leaderboard';
+import { Notifications } from './messages/notifications';
+import { SampleLearners } from './people/sampleLearners';
 import { Phone } from './phone/phone';
 import type { Settings } from './settings';
+import { StudyEvents } from './study/studyEvents';
+import { StudySettings } from './study/studySettings';
+import { Support } from './support/support';
 import { Uploads } from './uploads/uploads';
 
 /** What every domain may use. */
@@ -23,6 +31,14 @@ export interface House {
   accounts: Accounts;
   identities: IdentityProviders;
   thirdAccounts: ThirdAccounts;
+  receipts: Receipts;
+  notifications: Notifications;
+  support: Support;
+  studyEvents: StudyEvents;
+  studySettings: StudySettings;
+  leaderboard: Leaderboard;
+  sampleLearners: SampleLearners;
+  usageEvents: UsageEvents;
 }
 
 /** The stores over one database, for the server and for the operator's command alike. */
@@ -36,6 +52,9 @@ export function openHouse(
   const sessions = new Sessions(db, clock);
   const accounts = new Accounts(db, clock, codes, sessions, uploads);
   const identities = settings.simulatedIdentities ? new SimulatedIdentities(clock, settings.dataFolder) : {};
+  const receipts = new Receipts(db, clock);
+  const notifications = new Notifications(db, clock);
+  const studyEvents = new StudyEvents(db, clock);
   return {
     settings,
     clock,
@@ -47,5 +66,13 @@ export function openHouse(
     accounts,
     identities,
     thirdAccounts: new ThirdAccounts(db, clock, accounts, codes, identities),
+    receipts,
+    notifications,
+    support: new Support(db, clock, receipts, notifications, uploads),
+    studyEvents,
+    studySettings: new StudySettings(db),
+    leaderboard: new Leaderboard(db, clock),
+    sampleLearners: new SampleLearners(db, clock, studyEvents),
+    usageEvents: new UsageEvents(db),
   };
 }

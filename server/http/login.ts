@@ -23,16 +23,15 @@ export function requireLogin(api: App, sessions: Sessions): void {
   api.addHook('onRequest', async (request) => {
     const token = request.headers['token'];
     const { guests, loggedOutStatus } = request.routeOptions.config;
-    const open = guests || request.is404;
     request.learner = guest;
     if (typeof token !== 'string' || token === '') {
-      if (!open) throw loggedOut(undefined, loggedOutStatus);
+      if (!guests) throw loggedOut(undefined, loggedOutStatus);
       return;
     }
     try {
       request.learner = sessions.resolve(token);
     } catch (error) {
-      if (open && error instanceof Refusal) return;
+      if (guests && error instanceof Refusal) return;
       throw error instanceof Refusal ? loggedOut(error.msg, loggedOutStatus) : error;
     }
   });

@@ -1,0 +1,66 @@
+import { expect, it } from 'vitest';
+import { testServer } from './testing';
+
+it('lets guests read what the start and the login need, and nothing of a learner', async () => {
+  const { guest, caller } = await testServer();
+  const open = ['/support/config', '/app_update/check', '/h5/shareConfig', '/protocol/detail?key=user_agreement'];
+  const closed = [
+    '/user/index',
+    '/workbook/current',
+    '/leaderboard/preview',
+    '/support/unreadCount',
+    '/study_setting/get',
+  ];
+  for (const visitor of [guest, caller('an old token')]) {
+    for (const path of open) expect(await visitor.get(path), path).toMatchObject({ code: 1 });
+    for (const path of closed)
+      expect(await visitor.get(path), path).toEqual({ code: 401, msg: '请先登录', data: null });
+  }
+});
+
+it('answers what it cannot read or find with the envelope that the app expects', async () => {
+  const { app, learner } = await testServer();
+  const { token } = learner();
+  const ask = async (url: string, payload?: string) => {
+    const headers = { token, ...(payload && { 'content-type': 'application/json' }) };
+    const answer = await app.inject({ method: payload ? 'POST' : 'GET', url: `/api${url}`, headers, payload });
+    return [answer.statusCode, answer.json()];
+  };
+  expect(await ask('/no/such/thing')).toEqual([404, { code: 0, msg: 'not_found', data: null }]);
+  expect(await ask('/user/profile', '{"nickname":')).toEqual([400, { code: 0, msg: '请求格式有误', data: null }]);
+  expect(await ask('/user/profile', `"${'x'.repeat(1_048_576)}"`)).toMatchObject([413, { msg: '提交的内容过大' }]);
+  expect(await ask('/support/send', '{"content":1}')).toMatchObject([
+    200,
+    { code: 0, msg: '提交的内容有误，请检查后重试' },
+  ]);
+});
+
+it('keeps study settings that are sent one by one', async () => {
+  const { learner } = await testServer();
+  const phone = learner();
+  await phone.post('/study_setting/save', { daily_goal: 50, sort_order: 'random' });
+  await phone.post('/study_setting/save', { guide_speed: 1 });
+  expect(await phone.post('/study_setting/save', { sort_order: 'backwards' })).toMatchObject({ code: 0 });
+  const { data } = await phone.get('/study_setting/get');
+  expect(data).toMatchObject({ setting: { daily_goal: 50, sort_order: 'random', group_size: 20, guide_speed: 1 } });
+  expect(await phone.get('/workbook/current')).toMatchObject({
+    data: { has_selected: 0, study_setting: { daily_goal: 50 }, guide: { practice_book: 0 } },
+  });
+});
+
+it('keeps each usage event once, and passes over one that is malformed', async () => {
+  const { learner, house } = await testServer();
+  const phone = learner();
+  const texts = ['app_session_id', 'module', 'page_key', 'page_role', 'mode', 'exam_type', 'target_type', 'target_id'];
+  const event = (id: string) => ({
+    ...Object.fromEntries(texts.map((name) => [name, ''])),
+    ...{ event_id: id, event_name: 'page_stay', occurred_at: 1, duration_ms: 700, props: { nested: { kept: 1 } } },
+  });
+  const send = (events: unknown[]) => phone.post('/analytics/batch', { events });
+  expect(await send([event('a'), { event_id: 'b' }, null, event('c')])).toMatchObject({ code: 1 });
+  expect(await send([event('c'), event('d')])).toMatchObject({ code: 1 });
+  expect(await send(Array.from({ length: 51 }, (_, index) => event(`${index}`)))).toMatchObject({ code: 0 });
+  expect(house.db.prepare('SELECT event_id FROM usage_event').pluck().all()).toEqual(['a', 'c', 'd']);
+  const details = house.db.prepare("SELECT details FROM usage_event WHERE event_id = 'a'").pluck().get() as string;
+  expect(JSON.parse(details)).toMatchObject({ duration_ms: 700, props: { nested: { kept: 1 } } });
+});

@@ -1,0 +1,80 @@
+import { existsSync } from 'node:fs';
+import { readdir, readFile, rename, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
+import { brotliCompress, constants, gzip } from 'node:zlib';
+import serveFiles from '@fastify/static';
+import type { App } from '../app';
+import { projectFolder } from '../settings';
+
+const appFolder = join(projectFolder, 'dist/app');
+
+/** The app runs its own scripts alone. Styles stand in elements too; pictures, sounds and uploads also pass through object URLs. */
+const CONTENT_SECURITY_POLICY = [
+  "default-src 'self'",
+  "script-src 'self'",
+  "style-src 'self' 'unsafe-inline'",
+  "img-src 'self' data: blob:",
+  "font-src 'self' data:",
+  "media-src 'self' data: blob:",
+  "connect-src 'self' data: blob:",
+  "worker-src 'self' blob:",
+  "object-src 'none'",
+  "base-uri 'none'",
+  "form-action 'self'",
+  "frame-ancestors 'none'",
+].join('; ');
+
+/** The built app, and beside it the pictures, sounds and documents that ship with it. */
+export function serveWeb(app: App, folder = appFolder): void {
+  app.register(serveFiles, {
+    root: join(projectFolder, 'public/static'),
+    prefix: '/static/',
+    decorateReply: false,
+    index: false,
+    maxAge: '1h',
+    setHeaders: (reply) => reply.setHeader('x-content-type-options', 'nosniff'),
+  });
+
+  if (!existsSync(join(folder, 'index.html'))) {
+    app.get('/', async (_request, reply) => reply.status(503).send('The app is not built yet: run "npm run build".\n'));
+    return;
+  }
+  app.register(serveFiles, {
+    root: folder,
+    decorateReply: false,
+    preCompressed: true,
+    cacheControl: false,
+    setHeaders(reply, file) {
+      // The build puts a hash into the names below assets/: such a file never changes. All else is asked for again.
+      const hashed = file.startsWith(join(folder, 'assets'));
+      reply.setHeader('cache-control', hashed ? 'public, max-age=31536000, immutable' : 'no-cache');
+      reply.setHeader('content-security-policy', CONTENT_SECURITY_POLICY);
+      reply.setHeader('x-content-type-options', 'nosniff');
+      reply.setHeader('referrer-policy', 'no-referrer');
+    },
+  });
+}
+
+const encodings = {
+  br: (text: Buffer) => promisify(brotliCompress)(text, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }),
+  gz: (text: Buffer) => promisify(gzip)(text, { level: 9 }),
+};
+
+/** Lays a compressed copy beside each script and style of the build, once; the file server prefers it where the browser can read it. */
+export async function compressBuild(folder = appFolder): Promise<void> {
+  const assets = join(folder, 'assets');
+  if (!existsSync(assets)) return;
+  const names = new Set(await readdir(assets));
+  for (const name of names) {
+    if (!/\.(?:js|css|svg)$/.test(name)) continue;
+    for (const [ending, compress] of Object.entries(encodings)) {
+      const target = `${name}.${ending}`;
+      if (names.has(target)) continue;
+      // Renamed when complete: a request may come at any moment.
+      const draft = join(assets, `.${target}`);
+      await writeFile(draft, await compress(await readFile(join(assets, name))));
+      await rename(draft, join(assets, target));
+    }
+  }
+}

@@ -1,0 +1,5 @@
+import type { Routes } from '../app';
+
+export const messageRoutes: Routes = (api, { notifications }) => {
+  api.get('/notification/unreadCount', async ({ learner }) => notifications.unread(learner.id));
+};

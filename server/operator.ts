@@ -1,0 +1,67 @@
+import { openHouse, type House } from './house';
+import { readSettings } from './settings';
+
+interface Command {
+  /** What stands behind the name, and what it does. */
+  usage: string;
+  run(house: House, ...words: string[]): void;
+}
+
+/** What a person does who runs this server, while it runs or not: both work on the same database. */
+const commands: Record<string, Command> = {
+  'support list': {
+    usage: '                     messages that nobody has answered yet',
+    run({ support }) {
+      const open = support.open();
+      for (const { id, user_id: userId, nickname, createtime, content, images } of open) {
+        const pictures = (JSON.parse(images) as string[]).join(' ');
+        console.log(`${id}  ${timeText(createtime)}  ${nickname} (${userId})  ${[content, pictures].join(' ').trim()}`);
+      }
+      if (open.length === 0) console.log('Everything is answered.');
+    },
+  },
+  'support answer': {
+    usage: '<message> <text>   sends an answer to the learner',
+    run({ support }, message, ...text) {
+      const content = text.join(' ').trim();
+      if (!content) throw new Error('The answer has no text.');
+      support.answer(Number(message), content);
+      console.log('Sent.');
+    },
+  },
+  'account lock': {
+    usage: '<mobile number>      signs an account out and keeps it out',
+    run: (house, mobile) => setLocked(house, mobile, true),
+  },
+  'account unlock': {
+    usage: '<mobile number>    lets it in again',
+    run: (house, mobile) => setLocked(house, mobile, false),
+  },
+};
+
+function setLocked({ accounts }: House, mobile = '', locked: boolean): void {
+  const id = accounts.idOfMobile(mobile);
+  if (!id) throw new Error(`There is no account with the number "${mobile}".`);
+  accounts.setLocked(id, locked);
+  console.log(locked ? 'Locked.' : 'Unlocked.');
+}
+
+const timeText = (seconds: number): string => new Date(seconds * 1000).toLocaleString('sv-SE').slice(0, 16);
+
+const [subject = '', action = '', ...words] = process.argv.slice(2);
+const command = commands[`${subject} ${action}`];
+if (!command) {
+  console.error('npm run operator -- …');
+  for (const [name, { usage }] of Object.entries(commands)) console.error(`  ${name} ${usage}`);
+  process.exitCode = 1;
+} else {
+  const house = openHouse(readSettings());
+  try {
+    command.run(house, ...words);
+  } catch (error) {
+    console.error(error instanceof Error ? error.message : error);
+    process.exitCode = 1;
+  } finally {
+    house.db.close();
+  }
+}

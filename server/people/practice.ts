@@ -1,0 +1,46 @@
+import { createHash } from 'node:crypto';
+
+/** Study figures of a sample learner on the day that the install begins. */
+export interface StudyFigures {
+  joinedDaysAgo: number;
+  /** Days with practice in all, and of these the last ones without a gap. */
+  days: number;
+  streak: number;
+  words: number;
+  minutes: number;
+  points: number;
+}
+
+export interface DayOfPractice {
+  /** 1 is the day before the install begins. */
+  daysAgo: number;
+  words: number;
+  minutes: number;
+  points: number;
+}
+
+/** A number from 0 up to 1 that is always the same for the same texts. */
+export const chance = (...texts: (string | number)[]): number =>
+  createHash('sha256').update(texts.join(':')).digest().readUInt32BE() / 2 ** 32;
+
+/** Spreads the figures over the days since the person joined; the sums come out exactly. */
+export function pastPractice(person: number, figures: StudyFigures): DayOfPractice[] {
+  const { joinedDaysAgo, days, streak } = figures;
+  const recent = Array.from({ length: streak }, (_, index) => index + 1);
+  // The day before the streak was a day off.
+  const earlier = Array.from({ length: Math.max(0, joinedDaysAgo - streak - 1) }, (_, index) => streak + 2 + index)
+    .sort((a, b) => chance(person, a) - chance(person, b))
+    .slice(0, days - streak);
+  const active = [...earlier, ...recent].sort((a, b) => b - a);
+
+  const weights = active.map((daysAgo) => 0.5 + chance(person, 'effort', daysAgo));
+  const whole = weights.reduce((sum, weight) => sum + weight, 0);
+  let done = 0;
+  return active.map((daysAgo, index) => {
+    const before = done / whole;
+    done += weights[index]!;
+    const after = index === active.length - 1 ? 1 : done / whole;
+    const share = (total: number): number => Math.round(total * after) - Math.round(total * before);
+    return { daysAgo, words: share(figures.words), minutes: share(figures.minutes), points: share(figures.points) };
+  });
+}

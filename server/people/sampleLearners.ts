@@ -1,0 +1,124 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { businessDay, type Clock } from '../clock';
+import type { Db } from '../database/database';
+import { projectFolder } from '../settings';
+import type { StudyEvents } from '../study/studyEvents';
+import { chance, pastPractice, type DayOfPractice, type StudyFigures } from './practice';
+
+/** Someone of `content/people.json`. The editors have no study figures. */
+export interface Person extends Partial<StudyFigures> {
+  id: number;
+  nickname: string;
+  bio: string;
+  goal?: string;
+  gender?: number;
+  joinedDaysAgo: number;
+}
+
+interface SampleLearner {
+  user_id: number;
+  person_id: number;
+  practised_until: string;
+  words_a_day: number;
+  points_a_day: number;
+  minutes_a_day: number;
+  active_percent: number;
+}
+
+const DAY_SECONDS = 86_400;
+
+/** About as many words as the dictionary ships with: nobody learns more, and the last ones come slowly. */
+const ALL_WORDS = 1000;
+
+export const readPeople = (): Person[] =>
+  JSON.parse(readFileSync(join(projectFolder, 'content/people.json'), 'utf8')) as Person[];
+
+/** The learners whom a fresh install begins with, so that its boards are no empty rooms. Nobody can log in as one of them. */
+export class SampleLearners {
+  #upToDate = '';
+
+  constructor(
+    private readonly db: Db,
+    private readonly clock: Clock,
+    private readonly events: StudyEvents,
+  ) {}
+
+  /** Adds the people who are not here yet, with all that they learned so far. */
+  settle(people: Person[]): void {
+    const known = new Set(this.db.prepare('SELECT person_id FROM sample_learner').pluck().all());
+    this.db.transaction(() => {
+      for (const person of people) if (!known.has(person.id)) this.#add(person);
+    })();
+    this.#upToDate = '';
+  }
+
+  /** Writes what they learned on the days since the last time, today included. Cheap when the day is still the same. */
+  keepUp(): void {
+    const today = businessDay(this.clock);
+    if (today <= this.#upToDate) return;
+    this.db.transaction(() => {
+      const learners = this.db.prepare<unknown[], SampleLearner>(
+        'SELECT * FROM sample_learner WHERE practised_until < ?',
+      );
+      for (const learner of learners.all(today)) this.#practise(learner, today);
+      this.db.prepare('UPDATE sample_learner SET practised_until = ? WHERE practised_until < ?').run(today, today);
+    })();
+    this.#upToDate = today;
+  }
+
+  #add(person: Person): void {
+    const joined = Math.floor(this.clock.now() / 1000) - person.joinedDaysAgo * DAY_SECONDS;
+    const userId = Number(
+      this.db
+        .prepare(
+          `INSERT INTO user (nickname, bio, learning_goal, gender, createtime, updatetime) VALUES (?, ?, ?, ?, ?, ?)`,
+        )
+        .run(person.nickname, person.bio, person.goal ?? '', person.gender ?? 0, joined, joined).lastInsertRowid,
+    );
+    const { days = 0, streak = 0, words = 0, minutes = 0, points = 0, joinedDaysAgo } = person;
+    for (const day of pastPractice(person.id, { days, streak, words, minutes, points, joinedDaysAgo })) {
+      this.#write(userId, businessDay(this.clock, -day.daysAgo), day);
+    }
+    const average = (total: number): number => Math.round(total / Math.max(days, 1));
+    this.db
+      .prepare('INSERT INTO sample_learner VALUES (?, ?, ?, ?, ?, ?, ?)')
+      .run(
+        userId,
+        person.id,
+        businessDay(this.clock, -1),
+        average(words),
+        average(points),
+        average(minutes),
+        Math.round((days * 100) / Math.max(joinedDaysAgo, 1)),
+      );
+  }
+
+  #practise(learner: SampleLearner, today: string): void {
+    let words = this.db
+      .prepare("SELECT COALESCE(SUM(amount), 0) FROM study_event WHERE user_id = ? AND kind = 'words'")
+      .pluck()
+      .get(learner.user_id) as number;
+    for (let day = dayAfter(learner.practised_until); day <= today; day = dayAfter(day)) {
+      if (chance(learner.person_id, day) * 100 >= learner.active_percent) continue;
+      const effort = 0.5 + chance(learner.person_id, 'effort', day);
+      const learned = Math.round(
+        learner.words_a_day * effort * Math.min(1, (2 * Math.max(0, ALL_WORDS - words)) / ALL_WORDS),
+      );
+      words += learned;
+      this.#write(learner.user_id, day, {
+        words: learned,
+        minutes: Math.round(learner.minutes_a_day * effort),
+        points: Math.round(learner.points_a_day * effort),
+      });
+    }
+  }
+
+  #write(userId: number, day: string, { words, points, minutes }: Omit<DayOfPractice, 'daysAgo'>): void {
+    this.events.add(userId, { kind: 'words', day, amount: words });
+    this.events.add(userId, { kind: 'points', day, amount: points });
+    this.events.add(userId, { kind: 'seconds', day, amount: minutes * 60 });
+  }
+}
+
+const dayAfter = (day: string): string => new Date(Date.parse(day) + DAY_SECONDS * 1000).toISOString().slice(0, 10);

@@ -1,0 +1,32 @@
+import { Type } from 'typebox';
+import { studyGuides, type StudyGuide } from '../../contract/study';
+import type { Routes } from '../app';
+
+const Flag = Type.Enum([0, 1]);
+
+const guides = Object.fromEntries(studyGuides.map((guide) => [`guide_${guide}`, Type.Optional(Flag)])) as Record<
+  `guide_${StudyGuide}`,
+  ReturnType<typeof Type.Optional<typeof Flag>>
+>;
+
+export const studyRoutes: Routes = (api, { studySettings }) => {
+  api.get('/study_setting/get', async ({ learner }) => ({ setting: studySettings.of(learner.id) }));
+
+  api.post(
+    '/study_setting/save',
+    {
+      schema: {
+        body: Type.Object({
+          daily_goal: Type.Optional(Type.Integer({ minimum: 1, maximum: 1000 })),
+          filter_mode: Type.Optional(Flag),
+          sort_order: Type.Optional(Type.Enum(['asc', 'random'])),
+          group_size: Type.Optional(Type.Integer({ minimum: 1, maximum: 200 })),
+          auto_pronounce: Type.Optional(Flag),
+          show_kana_stroke: Type.Optional(Flag),
+          ...guides,
+        }),
+      },
+    },
+    async ({ learner, body }) => ({ setting: studySettings.save(learner.id, body) }),
+  );
+};

@@ -1,0 +1,71 @@
+import { existsSync, readdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, it } from 'vitest';
+import { testServer, type TestServer } from '../testing';
+
+const PNG = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAMAAAACCAYAAACddGYaAAAAEklEQVR4nGNgYGD4z4AKGBkAAgAeAAH/vUnqAAAAAElFTkSuQmCC',
+  'base64',
+);
+const sized = (start: string, length = 64) => Buffer.concat([Buffer.from(start, 'latin1')], length);
+
+async function upload({ app }: TestServer, token: string, file: Buffer, name = 'evil/../name.html') {
+  const head = `--b\r\nContent-Disposition: form-data; name="file"; filename="${name}"\r\nContent-Type: text/html\r\n\r\n`;
+  return app.inject({
+    method: 'POST',
+    url: '/api/common/upload',
+    headers: { token, 'content-type': 'multipart/form-data; boundary=b', host: 'localhost:8787' },
+    payload: Buffer.concat([Buffer.from(head), file, Buffer.from('\r\n--b--\r\n')]),
+  });
+}
+
+it('keeps a picture under a name of its own and serves it as what it is', async () => {
+  const server = await testServer();
+  const { id, token, post, get } = server.learner();
+  const { data } = (await upload(server, token, PNG)).json();
+  expect(data).toMatchObject({ id: expect.any(Number), width: 3, height: 2 });
+  expect(data.url).toMatch(/^\/uploads\/20261201\/[0-9a-f]{32}\.png$/);
+  expect(data.fullurl).toBe(`http://localhost:8787${data.url}`);
+
+  const file = await server.app.inject(data.url);
+  expect(file.headers).toMatchObject({ 'content-type': 'image/png', 'x-content-type-options': 'nosniff' });
+  expect(file.rawPayload).toEqual(PNG);
+  const part = await server.app.inject({ url: data.url, headers: { range: 'bytes=1-3' } });
+  expect([part.statusCode, part.payload]).toEqual([206, 'PNG']);
+
+  const profile = { nickname: '小林', bio: '', learning_goal: '', gender: 0, birthday: '', avatar: data.fullurl };
+  await post('/user/profile', profile);
+  expect((await get('/user/index')).data).toMatchObject({ userinfo: { id, avatar: data.url } });
+  expect(await server.learner().post('/user/profile', profile)).toMatchObject({ code: 0 });
+});
+
+it('judges a file by its content alone', async () => {
+  const server = await testServer();
+  const { token } = server.learner();
+  const cases: [string, Buffer, string][] = [
+    ['a JPEG picture', sized('\xff\xd8\xff\xc0\0\x11\x08\0\x02\0\x03'), 'jpg'],
+    ['a recording of Chromium', sized('\x1a\x45\xdf\xa3'), 'webm'],
+    ['a recording of Safari', sized('\0\0\0\x20ftypisom'), 'm4a'],
+    ['a wave file', sized('RIFF\0\0\0\0WAVEfmt '), 'wav'],
+    ['an MP3 without a tag', sized('\xff\xfb\x90\x64'), 'mp3'],
+    ['a page', sized('<!doctype html><script>'), ''],
+    ['next to nothing', Buffer.from('GIF89a'), ''],
+  ];
+  for (const [what, file, extension] of cases) {
+    const answer = (await upload(server, token, file, 'picture.png')).json();
+    if (extension) expect(answer.data.url, what).toMatch(new RegExp(`\\.${extension}$`));
+    else expect(answer, what).toEqual({ code: 0, msg: '不支持的文件格式', data: null });
+  }
+});
+
+it('turns away strangers and files that are too large, and keeps nothing of them', async () => {
+  const server = await testServer();
+  const stranger = await upload(server, 'no such token', PNG);
+  expect([stranger.statusCode, stranger.json().code]).toEqual([401, 401]);
+  const { token } = server.learner();
+  const picture = await upload(server, token, Buffer.concat([PNG], 10 * 1_048_576 + 1));
+  expect(picture.json().msg).toBe('文件过大，请重新选择');
+  expect((await upload(server, token, sized('OggS', 20 * 1_048_576 + 1))).json()).toMatchObject({ code: 0 });
+  const { folder } = server.house.uploads;
+  expect(existsSync(join(folder, '20261201')) ? readdirSync(join(folder, '20261201')) : []).toEqual([]);
+});
