@@ -22,6 +22,8 @@ export interface Token {
   morae: number;
   /** True when the word joins the accent phrase of the one before. */
   joined: boolean;
+  /** Set where the reading was put right afterwards. */
+  corrected?: true;
 }
 
 export type Analyse = (text: string) => Token[];
@@ -86,18 +88,19 @@ async function traceText(text: string, folder: string): Promise<string[]> {
 }
 
 function readToken(line: string): Token {
-  const [surface, pos, detail, , , inflection, , lemma, reading, sound, accent = '0/0', , chained] = line.split(',');
-  const [fall, morae] = accent.split('/').map(Number);
+  const fields = line.split(',');
+  const field = (index: number): string => fields[index] ?? '';
+  const [fall = 0, morae = 0] = field(10).split('/').map(Number);
   return {
-    surface,
-    pos,
-    detail,
-    inflection,
-    lemma,
-    reading,
-    sound: sound.replaceAll('’', ''),
+    surface: field(0),
+    pos: field(1),
+    detail: field(2),
+    inflection: field(5),
+    lemma: field(7),
+    reading: field(8),
+    sound: field(9).replaceAll('’', ''),
     accent: fall,
     morae,
-    joined: chained === '1',
+    joined: field(12) === '1',
   };
 }

@@ -28,7 +28,7 @@ export interface CompileInput {
   ids: Record<string, number>;
   /** Chinese meaning of each character. */
   kanji: Map<string, string>;
-  /** Words that sentences may use beside the entries themselves. */
+  /** Entries that sentences and relations may use, where these are not the ones compiled. */
   vocabulary?: SourceEntry[];
 }
 
@@ -37,6 +37,8 @@ export interface CompileResult {
   findings: Finding[];
   /** Words used in examples that have no entry, with the places where they stand. */
   unknownWords: Map<string, string[]>;
+  /** What to say for a text that would be misread as it is written. */
+  spoken: Record<string, string>;
 }
 
 /** The texts whose analysis the compiler will ask for. */
@@ -71,13 +73,14 @@ const partsOfSpeech: Record<WordClass, { pos: string; learning: string }> = {
   expr: { pos: '惯用语', learning: '' },
 };
 
-export function compileDictionary({ entries, analyse, ids, kanji, vocabulary = [] }: CompileInput): CompileResult {
+export function compileDictionary({ entries, analyse, ids, kanji, vocabulary }: CompileInput): CompileResult {
   const findings: Finding[] = [];
   const unknownWords = new Map<string, string[]>();
+  const spoken: Record<string, string> = {};
   const unique = dropDoubles(entries, findings);
-  const lexicon = new Lexicon([...unique, ...vocabulary]);
+  const lexicon = new Lexicon(vocabulary ?? unique);
   for (const entry of unique) ids[entryName(entry.headword, entry.kana)] ??= nextId(ids);
-  const idOf = (entry: SourceEntry): number => ids[entryName(entry.headword, entry.kana)];
+  const idOf = (entry: SourceEntry): number => ids[entryName(entry.headword, entry.kana)] ?? 0;
   const relations = relate(unique, lexicon, findings);
 
   const compiled = unique.map((entry): CompiledEntry => {
@@ -90,10 +93,14 @@ export function compileDictionary({ entries, analyse, ids, kanji, vocabulary = [
         report('fault', example.line, sentence);
         return null;
       }
+      if (sentence.spoken !== example.text) spoken[example.text] = sentence.spoken;
       for (const word of sentence.unknown) {
         const places = unknownWords.get(word) ?? [];
         places.push(`${entry.file}:${example.line}`);
         unknownWords.set(word, places);
+      }
+      for (const word of sentence.doubtful) {
+        report('warning', example.line, `${word} is read otherwise in its entry: "${example.text}"`);
       }
       if (own !== null && !sentence.hasKey)
         report('fault', example.line, `the example does not use the word: "${example.text}"`);
@@ -105,7 +112,7 @@ export function compileDictionary({ entries, analyse, ids, kanji, vocabulary = [
       id,
       headword: entry.headword,
       kana: entry.kana,
-      romaji: parts[0].romaji,
+      romaji: parts[0]?.romaji ?? '',
       common: entry.parts.some((part) => part.common),
       pos_list: parts,
       memory_tip: compileTip(entry, kanji, report),
@@ -117,7 +124,7 @@ export function compileDictionary({ entries, analyse, ids, kanji, vocabulary = [
       })),
     };
   });
-  return { entries: compiled, findings, unknownWords };
+  return { entries: compiled, findings, unknownWords, spoken };
 }
 
 function nextId(ids: Record<string, number>): number {
@@ -158,13 +165,12 @@ function relate(entries: SourceEntry[], lexicon: Lexicon, findings: Finding[]): 
         findings.push({ severity: 'fault', file: entry.file, line, message: `${entry.headword}: ${message}` });
       };
       const found = lexicon.named(name);
-      if (found.length === 0) report(`the related word ${name} is no entry`);
+      const [other] = found;
+      if (other === undefined) report(`the related word ${name} is no entry`);
       else if (found.length > 1)
-        report(
-          `${name} has several entries: ${found.map((other) => entryName(other.headword, other.kana)).join(', ')}`,
-        );
-      else if (found[0] === entry) report('is related to itself');
-      else stated.push([entry, found[0], kind]);
+        report(`${name} has several entries: ${found.map((one) => entryName(one.headword, one.kana)).join(', ')}`);
+      else if (other === entry) report('is related to itself');
+      else stated.push([entry, other, kind]);
     }
   }
   for (const [entry, other, kind] of stated) connect(entry, other, kind);
@@ -205,7 +211,7 @@ function compilePart(
         jp_text: example.text,
         zh_text: example.zh,
         jp_furigana: sentence.kana,
-        difficulty_label: difficulty([part.level, ...sentence.entries.map((word) => word.parts[0].level)]),
+        difficulty_label: difficulty([part.level, ...sentence.entries.map(levelOf)]),
         furigana_segments: sentence.segments,
       });
     }
@@ -237,6 +243,11 @@ function transitivity(part: SourcePart): string {
   return part.intransitive ? '自动词' : '';
 }
 
+/** A word in several parts of speech is known from its easiest. */
+function levelOf(entry: SourceEntry): number {
+  return Math.max(...entry.parts.map((part) => part.level));
+}
+
 function difficulty(levels: number[]): string {
   const hardest = Math.min(...levels);
   return hardest === 0 ? '' : `N${hardest}`;
@@ -245,7 +256,8 @@ function difficulty(levels: number[]): string {
 /** は, へ and を as particles sound otherwise than they are written, also at the end of こんにちは. */
 function headwordRomaji(part: SourcePart): string {
   const particles: Record<string, string> = { は: 'wa', へ: 'e', を: 'o' };
-  if (part.wordClass === 'part' && particles[part.kana] !== undefined) return particles[part.kana];
+  const particle = part.wordClass === 'part' ? particles[part.kana] : undefined;
+  if (particle !== undefined) return particle;
   const romaji = kanaToRomaji(part.kana);
   const endsInParticle = /^(conj|int|expr|part)$/.test(part.wordClass) && /(ち|ん|で|に)は$/.test(part.kana);
   return endsInParticle ? romaji.replace(/ha$/, 'wa') : romaji;
@@ -254,7 +266,8 @@ function headwordRomaji(part: SourcePart): string {
 function analysedPitch(headword: string, part: SourcePart, tokens: Token[], report: Report): string {
   const words = tokens.filter((token) => token.pos !== '記号');
   const reading = words.map((token) => token.reading).join('');
-  if (words.length === 0) return '';
+  const [first, ...others] = words;
+  if (first === undefined) return '';
   if (foldJapanese(reading) !== foldJapanese(part.kana)) {
     if (hasKanji(headword))
       report(
@@ -265,8 +278,8 @@ function analysedPitch(headword: string, part: SourcePart, tokens: Token[], repo
     return '';
   }
   // Only within one accent phrase does the first word carry the accent of the whole.
-  if (words.slice(1).some((token) => !token.joined)) return '';
-  return String(Math.min(words[0].accent, countMorae(part.kana)));
+  if (others.some((token) => !token.joined)) return '';
+  return String(Math.min(first.accent, countMorae(part.kana)));
 }
 
 function formsOf(headword: string, part: SourcePart): InflectedForm[] {

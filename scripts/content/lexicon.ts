@@ -22,8 +22,10 @@ export class Lexicon {
       : found.filter((entry) => entryName(entry.headword, entry.kana) === name || entry.kana === match[2]);
   }
 
-  has(headword: string): boolean {
-    return this.byHeadword.has(headword);
+  /** Whether an entry is written and read like this. */
+  reads(headword: string, kana: string): boolean {
+    const entries = this.byHeadword.get(headword) ?? [];
+    return entries.some((entry) => entry.parts.some((part) => foldJapanese(part.kana) === foldJapanese(kana)));
   }
 
   /** The entry for a word as a sentence writes it: another spelling (子ども), or a form that is a word of its own (飲める). */
@@ -33,9 +35,12 @@ export class Lexicon {
     const exact = written.find((entry) => foldJapanese(entry.kana) === reading) ?? written[0];
     if (exact !== undefined) return exact;
     const alike = (this.byKana.get(reading) ?? []).filter((entry) => sharesWriting(entry.headword, lemma));
-    if (alike.length > 0) return alike[0];
-    const source = potentialSource(lemma);
-    return source === null ? null : (this.byHeadword.get(source)?.[0] ?? null);
+    if (alike.length > 0) return alike[0] ?? null;
+    for (const source of sourceVerbs(lemma)) {
+      const [verb] = this.byHeadword.get(source) ?? [];
+      if (verb !== undefined) return verb;
+    }
+    return null;
   }
 
   /** Cuts a compound into two words that have entries (日本語 when only 日本 and 語 have one). */
@@ -69,20 +74,23 @@ function sharesWriting(headword: string, lemma: string): boolean {
   return [...headword].some((character) => hasKanji(character) && lemma.includes(character));
 }
 
-const potentialRows: Record<string, string> = {
-  え: 'う',
-  け: 'く',
-  げ: 'ぐ',
-  せ: 'す',
-  て: 'つ',
-  ね: 'ぬ',
-  べ: 'ぶ',
-  め: 'む',
-  れ: 'る',
-};
+const verbRows = [
+  ['う', 'い', 'え'],
+  ['く', 'き', 'け'],
+  ['ぐ', 'ぎ', 'げ'],
+  ['す', 'し', 'せ'],
+  ['つ', 'ち', 'て'],
+  ['ぶ', 'び', 'べ'],
+  ['む', 'み', 'め'],
+  ['る', 'り', 'れ'],
+] as const;
 
-/** The analyser takes 飲める for a verb of its own; learners look up 飲む. */
-function potentialSource(lemma: string): string | null {
-  const ending = potentialRows[lemma.at(-2) ?? ''];
-  return lemma.endsWith('る') && ending !== undefined && lemma.length > 2 ? lemma.slice(0, -2) + ending : null;
+/** The analyser takes 飲める for a verb and 帰り and 考え for nouns of their own; learners look up 飲む, 帰る and 考える. */
+function sourceVerbs(lemma: string): string[] {
+  if (lemma.length < 2) return [];
+  return verbRows.flatMap(([ending, polite, potential]) => {
+    if (lemma.endsWith(`${potential}る`) && lemma.length > 2) return [lemma.slice(0, -2) + ending];
+    if (lemma.endsWith(polite)) return [lemma.slice(0, -1) + ending, `${lemma}る`];
+    return lemma.endsWith(potential) ? [`${lemma}る`] : [];
+  });
 }

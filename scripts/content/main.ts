@@ -59,7 +59,7 @@ const analyse = await createAnalyser(textsToAnalyse([...entries, ...reserve]), A
 const ids = readJson<Record<string, number>>(join(COMPILED, 'ids.json'), {});
 const kanji = readKanji();
 const dictionary = compileDictionary({ entries, analyse, ids, kanji });
-const reserveResult = compileDictionary({ entries: reserve, analyse, ids: {}, kanji, vocabulary: entries });
+const reserveResult = compileDictionary({ entries: reserve, analyse, ids, kanji, vocabulary: entries });
 findings.push(...dictionary.findings, ...reserveResult.findings);
 
 const isShown = (place: string): boolean => shownFiles.length === 0 || shownFiles.some((file) => place.includes(file));

@@ -125,21 +125,20 @@ export function parseDictionary(file: string, source: string): ParsedFile {
       entry = null;
       continue;
     }
-    if (entry === null) {
-      const match = HEAD.exec(text);
-      if (match === null || /^[=\-~>!+#]$/.test(match[1])) {
-        fault(`an entry begins with its headword, not with "${text.slice(0, 12)}"`);
-        continue;
-      }
-      const headword = match[1];
-      const kana = match[2] ?? headword;
-      if (!isKana(kana)) fault(`${headword}: the reading "${kana}" is not kana`);
-      entry = { headword, kana, parts: [], relations: [], tips: {}, theme, file, line };
-      entry.parts.push(readPart(match[3] ?? '', kana, line, headword, fault));
-      entries.push(entry);
+    if (entry !== null) {
+      readLine(entry, text, line, fault);
       continue;
     }
-    readLine(entry, text, line, fault);
+    const [, headword = '', reading, rest = ''] = HEAD.exec(text) ?? [];
+    if (/^[=\-~>!+#]?$/.test(headword)) {
+      fault(`an entry begins with its headword, not with "${text.slice(0, 12)}"`);
+      continue;
+    }
+    const kana = reading ?? headword;
+    if (!isKana(kana)) fault(`${headword}: the reading "${kana}" is not kana`);
+    const parts = [readPart(rest, kana, line, headword, fault)];
+    entry = { headword, kana, parts, relations: [], tips: {}, theme, file, line };
+    entries.push(entry);
   }
   for (const parsed of entries) checkComplete(parsed, findings);
   return { entries, findings };
@@ -178,9 +177,10 @@ function readPart(
     else if (word === '*') part.common = true;
     else fault(`${headword}: "${word}" is no class, level or mark`);
   }
-  if (classes.length === 1) part.wordClass = classes[0];
-  else if (classes.length === 0) fault(`${headword}: the class is missing`);
-  else fault(`${headword}: one class a line; write the second after "+"`);
+  const [wordClass] = classes;
+  if (wordClass === undefined) fault(`${headword}: the class is missing`);
+  else part.wordClass = wordClass;
+  if (classes.length > 1) fault(`${headword}: one class a line; write the second after "+"`);
   if ((part.transitive || part.intransitive) && !isVerb) fault(`${headword}: only verbs and する nouns are t or i`);
   const ending = classEndings[part.wordClass];
   if (ending !== undefined && !(ending.test(headword) && ending.test(kana))) {
@@ -198,7 +198,8 @@ const classEndings: Partial<Record<WordClass, RegExp>> = {
 };
 
 function readLine(entry: SourceEntry, text: string, line: number, fault: (message: string) => void): void {
-  const part = entry.parts[entry.parts.length - 1];
+  const part = entry.parts.at(-1);
+  if (part === undefined) return;
   const mark = text[0];
   const body = text.slice(1).trim();
   const name = entry.headword;
@@ -207,28 +208,31 @@ function readLine(entry: SourceEntry, text: string, line: number, fault: (messag
     const kana = match?.[1] ?? entry.kana;
     entry.parts.push(readPart(match?.[2] ?? '', kana, line, name, fault));
   } else if (mark === '=') {
-    const [zh, rest = ''] = splitTranslation(body);
-    const tags = [...`${zh} ${rest}`.matchAll(/(?:^|\s)#(\S+)/g)].map((match) => match[1]);
+    const [zh, rest] = splitTranslation(body);
+    const tags = [...`${zh} ${rest}`.matchAll(/(?:^|\s)#(\S+)/g)].map(([, tag = '']) => tag);
     const clean = (value: string): string => value.replace(/(^|\s)#\S+/g, '').trim();
     if (clean(zh) === '') fault(`${name}: the sense has no Chinese gloss`);
     part.senses.push({ zh: clean(zh), jp: clean(rest), tags, examples: [], line });
   } else if (mark === '-' || mark === '~') {
     const [marked, zh] = splitTranslation(body);
-    const example = { ...readMarks(marked), zh: zh ?? '', line };
+    const example = { ...readMarks(marked), zh, line };
+    const sense = part.senses.at(-1);
     if (example.text === '' || example.zh === '') fault(`${name}: "日本語 | 中文" expected`);
     else if (/[{}*|]/.test(example.text)) fault(`${name}: a mark is not closed in "${marked}"`);
     else if (mark === '~') part.phrases.push(example);
-    else if (part.senses.length === 0) fault(`${name}: the example stands before its sense`);
-    else part.senses[part.senses.length - 1].examples.push(example);
+    else if (sense === undefined) fault(`${name}: the example stands before its sense`);
+    else sense.examples.push(example);
   } else if (mark === '>') {
     for (const item of body.split(/[;；]/)) {
-      const [kind = '', ...related] = item.trim().split(/\s+/);
-      if (!(kind in relationKinds) || related.length !== 1)
+      const [kind = '', related, ...more] = item.trim().split(/\s+/);
+      if (!(kind in relationKinds) || related === undefined || more.length > 0) {
         fault(`${name}: "kind word" expected, not "${item.trim()}"`);
-      else entry.relations.push({ kind: relationKinds[kind as keyof typeof relationKinds], name: related[0], line });
+      } else {
+        entry.relations.push({ kind: relationKinds[kind as keyof typeof relationKinds], name: related, line });
+      }
     }
   } else if (mark === '!') {
-    const [kind] = body.split(/\s/, 1);
+    const [kind = ''] = body.split(/\s/, 1);
     const tip = tipKinds.find((known) => known === kind);
     const words = body.slice(kind.length).trim();
     if (tip === undefined || words === '') fault(`${name}: "! kind text" with one of ${tipKinds.join(', ')} expected`);
@@ -240,7 +244,7 @@ function readLine(entry: SourceEntry, text: string, line: number, fault: (messag
 }
 
 /** Splits at the first "|" that is not inside a {text|reading}. */
-function splitTranslation(text: string): string[] {
+function splitTranslation(text: string): [string, string] {
   let depth = 0;
   for (let index = 0; index < text.length; index += 1) {
     if (text[index] === '{') depth += 1;
@@ -249,7 +253,7 @@ function splitTranslation(text: string): string[] {
       return [text.slice(0, index).trim(), text.slice(index + 1).trim()];
     }
   }
-  return [text.trim()];
+  return [text.trim(), ''];
 }
 
 export function readMarks(marked: string): MarkedText {
@@ -258,12 +262,13 @@ export function readMarks(marked: string): MarkedText {
   let from = 0;
   let keyStart = -1;
   for (const match of marked.matchAll(pattern)) {
+    const [mark, text = '', kana = ''] = match;
     result.text += marked.slice(from, match.index);
-    from = match.index + match[0].length;
+    from = match.index + mark.length;
     const position = result.text.length;
-    if (match[0] !== '*') {
-      result.text += match[1];
-      result.readings.push({ start: position, end: result.text.length, kana: match[2] });
+    if (mark !== '*') {
+      result.text += text;
+      result.readings.push({ start: position, end: result.text.length, kana });
     } else if (keyStart === -1) {
       keyStart = position;
     } else {

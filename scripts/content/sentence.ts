@@ -1,23 +1,21 @@
 import { hasKanji, isKana, toHiragana } from '../../contract/japanese/kana';
+import type { FuriganaSegment } from '../../contract/content';
 import type { Token } from './analyser';
+import { correctTokens } from './corrections';
 import type { Lexicon } from './lexicon';
 import type { MarkedText, SourceEntry } from './notation';
-
-/** A piece of a sentence as the word card draws it. */
-export interface FuriganaSegment {
-  base: string;
-  ruby?: string;
-  key?: 1;
-  lemma?: string;
-}
 
 export interface ReadSentence {
   segments: FuriganaSegment[];
   kana: string;
+  /** What a speaker is given: the text, with kana where its own reading would be wrong. */
+  spoken: string;
   /** Entries of the words used. */
   entries: SourceEntry[];
   /** Words without an entry. */
   unknown: string[];
+  /** Words read otherwise than their entry says. */
+  doubtful: string[];
   hasKey: boolean;
 }
 
@@ -28,10 +26,16 @@ interface Word {
   kana: string;
   lemma: string;
   lemmaKana: string;
-  /** Length of the part before the inflecting words. */
-  stem: number;
   content: boolean;
   proper: boolean;
+  /** Counters and compounds change the first sound of a word: no reason to doubt its reading. */
+  bound: boolean;
+  /** The reading is not the analyser's own. */
+  respelled: boolean;
+}
+
+interface KnownWord extends Word {
+  entry: SourceEntry | null;
 }
 
 /** Reads an example: cuts it into words, adds the readings, finds the entry of each word and marks the one it is for. */
@@ -41,75 +45,127 @@ export function readSentence(
   lexicon: Lexicon,
   own: SourceEntry | null,
 ): ReadSentence | string {
-  const words = alignWords(marked, tokens);
-  if (typeof words === 'string') return words;
-  const result: ReadSentence = { segments: [], kana: '', entries: [], unknown: [], hasKey: false };
-  const grouped = groupWords(words, lexicon, own);
-  const key = marked.key ?? (own === null ? null : findKey(marked.text, grouped, own));
-  result.hasKey = key !== null;
-  for (const word of grouped) {
-    result.kana += word.kana;
-    const entry = word.content ? lexicon.lookUp(word.lemma, word.lemmaKana) : null;
-    if (entry !== null) result.entries.push(entry);
-    else if (word.content && !word.proper && !isPlain(word.lemma)) result.unknown.push(word.lemma);
+  const aligned = alignWords(marked.text, tokens);
+  if (typeof aligned === 'string') return aligned;
+  const read = applyReadings(aligned, marked);
+  if (typeof read === 'string') return read;
+  const grouped = groupWords(read, lexicon, own);
+  if (own !== null) for (const word of grouped) readLikeEntry(word, own);
+  const words = grouped.map((word): KnownWord => ({
+    ...word,
+    entry: word.content ? lexicon.lookUp(word.lemma, word.lemmaKana) : null,
+  }));
+  const key = marked.key ?? (own === null ? null : findKey(marked.text, words, own));
+  const result: ReadSentence = {
+    segments: [],
+    kana: words.map((word) => word.kana).join(''),
+    spoken: words.map((word) => (word.respelled ? word.kana : word.text)).join(''),
+    entries: [],
+    unknown: [],
+    doubtful: [],
+    hasKey: key !== null,
+  };
+  for (const word of words) {
+    // 降りました may come from 降る or 降りる: the word that the example is for decides.
+    const isKey = key !== null && word.start < key.end && word.start + word.text.length > key.start;
+    const entry = isKey && own !== null && key.start <= word.start ? own : word.entry;
+    if (entry !== null) {
+      result.entries.push(entry);
+      if (isDoubtful(word, entry)) result.doubtful.push(`${word.text} (${word.kana})`);
+    } else if (word.content && !word.proper && isLookedUp(word.lemma)) {
+      result.unknown.push(word.lemma);
+    }
     const lemma = entry?.headword ?? (needsLemma(word.text) ? word.lemma : undefined);
     appendSegments(result.segments, word, lemma, key);
   }
   return result;
 }
 
-/** Numbers in digits, Latin letters and marks are no words to look up. */
-function isPlain(text: string): boolean {
-  return !hasKanji(text) && !/[ぁ-ゖァ-ヺ]/.test(text);
+/** An example for 辛い【からい】 says からい, whatever the analyser prefers. */
+function readLikeEntry(word: Word, own: SourceEntry): void {
+  const readings = own.parts.map((part) => part.kana);
+  if (word.lemma !== own.headword || word.bound || word.respelled || !hasKanji(word.text)) return;
+  if (readings.some((kana) => toHiragana(kana) === toHiragana(word.lemmaKana))) return;
+  const okurigana = /[ぁ-ん]*$/.exec(own.headword)?.[0] ?? '';
+  const stem = own.headword.slice(0, own.headword.length - okurigana.length);
+  const ending = word.text.slice(stem.length);
+  if (!word.text.startsWith(stem) || hasKanji(ending)) return;
+  word.kana = own.kana.slice(0, own.kana.length - okurigana.length) + ending;
+  word.lemmaKana = own.kana;
+  word.respelled = true;
+}
+
+function isDoubtful(word: Word, entry: SourceEntry): boolean {
+  if (word.bound || word.respelled || !hasKanji(word.text) || !hasKanji(entry.headword)) return false;
+  if (word.lemma !== entry.headword) return false;
+  return !entry.parts.some((part) => toHiragana(part.kana) === toHiragana(word.lemmaKana));
+}
+
+/** Numbers in digits, Latin letters and marks are no words to look up, nor are politeness and pauses. */
+function isLookedUp(text: string): boolean {
+  return (
+    /[ぁ-ゖァ-ヺ一-鿿]/.test(text) &&
+    !/^(ござい|ございます|ございました|ござる|しれる|まして|なさい|さ|あ|えっ)$/.test(text)
+  );
 }
 
 function needsLemma(text: string): boolean {
   return hasKanji(text) || /[ァ-ヺ]/.test(text);
 }
 
-function alignWords(marked: MarkedText, tokens: Token[]): Word[] | string {
+/** Finds each word of the analysis in the text as it was written. */
+function alignWords(text: string, tokens: Token[]): Word[] | string {
   const words: Word[] = [];
-  const { text } = marked;
+  const rest = correctTokens(tokens);
+  let before: Token | undefined;
   let position = 0;
-  let index = 0;
-  while (index < tokens.length) {
+  for (;;) {
+    let token = rest.shift();
+    if (token === undefined) break;
     const start = position;
-    const token = tokens[index];
     let surface = token.surface;
-    let reading = spokenReading(token, tokens[index - 1]);
-    index += 1;
+    let reading = spokenReading(token, before);
     if (toWide(text.slice(position, position + surface.length)) === surface) {
       position += surface.length;
     } else {
-      // The analyser writes 20 as 二十, sometimes together with the word that follows.
-      const digits = /^[0-9０-９]+/.exec(text.slice(position))?.[0];
+      // The analyser writes 20 and 二〇 as 二十, sometimes together with the word that follows.
+      const digits = /^[0-9０-９〇一二三四五六七八九]+/.exec(text.slice(position))?.[0];
       if (digits === undefined) return `the analysis loses its place at "${text.slice(position, position + 6)}"`;
-      const numeral = kanjiNumber(Number(toNarrow(digits)));
-      while (surface.length < numeral.length && index < tokens.length) {
-        surface += tokens[index].surface;
-        reading += spokenReading(tokens[index], tokens[index - 1]);
-        index += 1;
+      const numeral = kanjiNumber(digitValue(digits));
+      while (surface.length < numeral.length) {
+        const next: Token | undefined = rest.shift();
+        if (next === undefined) break;
+        surface += next.surface;
+        reading += spokenReading(next, token);
+        token = next;
       }
-      if (!surface.startsWith(numeral)) return `the number ${digits} can't be read: write it in kanji`;
+      if (!surface.startsWith(numeral)) return `the number ${digits} can't be read: write it like ${numeral}`;
       position += digits.length + surface.length - numeral.length;
     }
     const written = text.slice(start, position);
-    const inflected = /^(動詞|形容詞)$/.test(token.pos);
     const kana = needsReading(written) ? toHiragana(reading) : written;
-    words.push({
-      start,
-      text: written,
-      kana,
-      lemma: inflected ? token.lemma : written,
-      lemmaKana: inflected ? lemmaReading(token, kana) : kana,
-      stem: written.length,
-      content: isContent(token),
-      proper: token.detail === '固有名詞',
-    });
-    if (isTail(token, tokens[index - 2]) && words.length > 1) joinTail(words);
+    const inflected = /^(動詞|形容詞)$/.test(token.pos);
+    const head = words.at(-1);
+    if (head !== undefined && before !== undefined && isTail(token, before)) {
+      head.text += written;
+      head.kana += kana;
+    } else {
+      words.push({
+        start,
+        text: written,
+        kana,
+        lemma: inflected ? token.lemma : written,
+        lemmaKana: inflected ? lemmaReading(token, kana) : kana,
+        content: isContent(token),
+        proper: token.detail === '固有名詞',
+        bound:
+          /^(接尾|数)$/.test(token.detail) || written === '何' || before?.pos === '名詞' || before?.pos === '接頭詞',
+        respelled: token.corrected === true,
+      });
+    }
+    before = token;
   }
-  if (position !== text.length) return `the analysis ends before "${text.slice(position)}"`;
-  return applyReadings(words, marked);
+  return position === text.length ? words : `the analysis ends before "${text.slice(position)}"`;
 }
 
 function needsReading(text: string): boolean {
@@ -122,13 +178,13 @@ function toWide(text: string): string {
     .replaceAll(' ', '　');
 }
 
-function toNarrow(digits: string): string {
-  return digits.normalize('NFKC');
+const KANJI_DIGITS = '〇一二三四五六七八九';
+
+function digitValue(digits: string): number {
+  return Number(digits.normalize('NFKC').replace(/[^0-9]/g, (digit) => String(KANJI_DIGITS.indexOf(digit))));
 }
 
 export function kanjiNumber(value: number): string {
-  const digits = '〇一二三四五六七八九';
-  if (value < 10) return digits[value];
   for (const [unit, name] of [
     [100_000_000, '億'],
     [10_000, '万'],
@@ -141,96 +197,90 @@ export function kanjiNumber(value: number): string {
     const rest = value % unit;
     return (count === 1 && unit < 10_000 ? '' : kanjiNumber(count)) + name + (rest === 0 ? '' : kanjiNumber(rest));
   }
-  return '';
+  return KANJI_DIGITS.charAt(value);
 }
 
 /** Numbers and their counters change in sound (ろっぽん) where the reading keeps the plain one (ロクホン). */
 function spokenReading(token: Token, before: Token | undefined): string {
   const counted = token.detail === '数' || (token.detail === '接尾' && before?.detail === '数');
-  if (!counted || soundOf(token.reading) === token.sound) return token.reading;
-  return token.sound.replace(
-    /([ァ-ヺ])ー/g,
-    (_, kana: string) =>
-      kana +
-      (/[ォコソトノホモヨロゴゾドボポョオ]/.test(kana)
-        ? 'ウ'
-        : /[ュウクスツヌフムユルグズブプ]/.test(kana)
-          ? 'ウ'
-          : 'イ'),
-  );
+  if (!counted || withLongVowels(token.reading) === token.sound) return token.reading;
+  return token.sound.replace(/([エケセテネヘメレゲゼデベペ])ー/g, '$1イ').replaceAll('ー', 'ウ');
 }
 
-function soundOf(reading: string): string {
+function withLongVowels(reading: string): string {
   return reading
     .replace(/([オコソトノホモヨロゴゾドボポョウクスツヌフムユルグズブプュ])ウ/g, '$1ー')
     .replace(/([エケセテネヘメレゲゼデベペ])イ/g, '$1ー');
 }
 
 function lemmaReading(token: Token, kana: string): string {
-  if (token.lemma.endsWith('来る')) return kana.replace(/.$/, 'くる');
+  if (token.lemma.endsWith('来る')) return kana.replace(/[きこくる]+$/, 'くる');
   let common = 0;
   while (common < token.surface.length && token.surface[common] === token.lemma[common]) common += 1;
-  const dropped = token.surface.length - common;
-  return kana.slice(0, kana.length - dropped) + token.lemma.slice(common);
+  return kana.slice(0, kana.length - (token.surface.length - common)) + token.lemma.slice(common);
 }
 
 function isContent(token: Token): boolean {
   if (token.pos === '名詞') return token.detail !== '非自立' || hasKanji(token.surface);
-  if (token.pos === '動詞' || token.pos === '形容詞') return token.detail === '自立';
+  if (token.pos === '動詞' || token.pos === '形容詞') return token.detail === '自立' || hasKanji(token.surface);
   return /^(副詞|連体詞|接続詞|感動詞|接頭詞)$/.test(token.pos);
 }
 
 const tailInflections = new Set(['特殊・マス', '特殊・タ', '特殊・ナイ', '特殊・タイ', '特殊・ヌ', '不変化型']);
 
 /** Inflecting words belong to the verb or adjective before them. */
-function isTail(token: Token, before: Token | undefined): boolean {
-  if (before === undefined || !/^(動詞|形容詞|助動詞)$/.test(before.pos)) return false;
-  if (token.pos === '助動詞') return tailInflections.has(token.inflection) && before.inflection !== '特殊・デス';
+function isTail(token: Token, before: Token): boolean {
+  if (!/^(動詞|形容詞|助動詞)$/.test(before.pos) || /^特殊・(デス|ダ)$/.test(before.inflection)) return false;
+  if (token.pos === '助動詞') return tailInflections.has(token.inflection);
   if (token.pos === '動詞') return token.detail === '接尾';
   return token.detail === '接続助詞' && /^(て|で|ば)$/.test(token.surface);
 }
 
-function joinTail(words: Word[]): void {
-  const tail = words.pop();
-  const head = words[words.length - 1];
-  if (tail === undefined) return;
-  head.text += tail.text;
-  head.kana += tail.kana;
-}
-
-/** Hand-written readings replace those of the words they cover, which become one. */
+/** Hand-written readings replace those of the analysis. */
 function applyReadings(words: Word[], marked: MarkedText): Word[] | string {
-  for (const reading of marked.readings) {
-    const first = words.findIndex((word) => word.start + word.text.length > reading.start);
-    let last = first;
-    while (last + 1 < words.length && words[last + 1].start < reading.end) last += 1;
+  for (const mark of marked.readings) {
+    const first = words.findIndex((word) => word.start + word.text.length > mark.start);
+    const last = words.findLastIndex((word) => word.start < mark.end);
     const covered = words.slice(first, last + 1);
+    const [whole] = covered;
+    if (whole === undefined) continue;
     const text = covered.map((word) => word.text).join('');
-    const start = covered[0].start;
-    const before = text.slice(0, reading.start - start);
-    const after = text.slice(reading.end - start);
-    if (hasKanji(before) || hasKanji(after)) return `the reading "${reading.kana}" must cover whole words: "${text}"`;
-    const kana = before + reading.kana + after;
-    const whole = covered.length === 1 ? covered[0] : null;
-    const inflected = whole !== null && whole.lemma !== whole.text.slice(0, whole.stem);
-    words.splice(first, covered.length, {
-      start,
-      text,
-      kana,
-      lemma: inflected ? whole.lemma : marked.text.slice(reading.start, reading.end),
-      lemmaKana: inflected ? replaceStemReading(whole, kana) : reading.kana,
-      stem: whole?.stem ?? text.length,
+    const kana = covered.map((word) => word.kana).join('');
+    const surface = marked.text.slice(mark.start, mark.end);
+    const before = text.slice(0, mark.start - whole.start);
+    const after = text.slice(mark.end - whole.start);
+    const noun = { ...whole, bound: true, respelled: true };
+    const pieces: Word[] = [];
+    if (hasKanji(before)) {
+      // 世界{中|じゅう}: what is left of a longer word keeps what is left of its reading.
+      const rest = [kana.indexOf(mark.kana, 1), kana.length - mark.kana.length].find((at) => at > 0) ?? 0;
+      const left = kana.slice(0, rest);
+      pieces.push({ ...whole, text: before, kana: left, lemma: before, lemmaKana: left });
+    }
+    const lead = hasKanji(before) ? '' : before;
+    const tail = hasKanji(after) ? '' : after;
+    const isWhole = covered.length === 1 && !hasKanji(before) && !hasKanji(after);
+    const ending = /[ぁ-ん]*$/;
+    const stemKana = mark.kana.slice(0, mark.kana.length - (ending.exec(surface)?.[0].length ?? 0));
+    pieces.push({
+      ...noun,
+      start: mark.start - lead.length,
+      text: lead + surface + tail,
+      kana: lead + mark.kana + tail,
+      lemma: isWhole ? whole.lemma : surface,
+      lemmaKana: isWhole ? lead + stemKana + (ending.exec(whole.lemma)?.[0] ?? '') : mark.kana,
       content: covered.some((word) => word.content),
       proper: covered.every((word) => word.proper),
     });
+    if (hasKanji(after)) {
+      const at = kana.indexOf(mark.kana);
+      const right = at === -1 ? kana.slice(mark.kana.length) : kana.slice(at + mark.kana.length);
+      pieces.push({ ...noun, start: mark.end, text: after, kana: right, lemma: after, lemmaKana: right });
+    }
+    if (pieces.some((piece) => piece.kana === '')) return `{…|${mark.kana}} must cover whole words: "${text}"`;
+    words.splice(first, covered.length, ...pieces);
   }
   return words;
-}
-
-function replaceStemReading(word: Word, kana: string): string {
-  const okurigana = /[ぁ-ん]*$/.exec(word.text)?.[0] ?? '';
-  const lemmaEnd = /[ぁ-ん]*$/.exec(word.lemma)?.[0] ?? '';
-  return kana.slice(0, kana.length - okurigana.length) + lemmaEnd;
 }
 
 const LONGEST_COMPOUND = 7;
@@ -244,53 +294,45 @@ function groupWords(words: Word[], lexicon: Lexicon, own: SourceEntry | null): W
       joined = joinWords(words.slice(index, index + size), lexicon, own);
       if (joined !== null) index += size - 1;
     }
-    if (joined !== null) {
-      grouped.push(joined);
-      continue;
-    }
-    const word = words[index];
-    const parts =
-      word.content && lexicon.lookUp(word.lemma, word.lemmaKana) === null ? lexicon.cut(word.text, word.kana) : null;
+    const word = joined ?? words[index];
+    if (word === undefined) break;
+    const known = joined !== null || !word.content || lexicon.lookUp(word.lemma, word.lemmaKana) !== null;
+    const parts = known ? null : lexicon.cut(word.text, word.kana);
     if (parts === null) {
       grouped.push(word);
       continue;
     }
     let start = word.start;
-    for (const part of parts) {
-      const lemma = part.entry.headword;
-      grouped.push({
-        ...word,
-        start,
-        text: part.surface,
-        kana: part.kana,
-        lemma,
-        lemmaKana: part.kana,
-        stem: part.surface.length,
-      });
-      start += part.surface.length;
+    for (const { surface, kana, entry } of parts) {
+      grouped.push({ ...word, start, text: surface, kana, lemma: entry.headword, lemmaKana: kana, bound: true });
+      start += surface.length;
     }
   }
   return grouped;
 }
 
 function joinWords(words: Word[], lexicon: Lexicon, own: SourceEntry | null): Word | null {
-  const last = words[words.length - 1];
+  const [first] = words;
+  const last = words.at(-1);
+  if (first === undefined || last === undefined) return null;
   const lead = words.slice(0, -1);
   const leadText = lead.map((word) => word.text).join('');
   const lemma = leadText + last.lemma;
-  if (!lexicon.has(lemma)) return null;
+  const lemmaKana = lead.map((word) => word.kana).join('') + last.lemmaKana;
+  // 十 + 分 in 二十分 is no じゅうぶん.
+  if (!lexicon.reads(lemma, lemmaKana) && own?.headword !== lemma) return null;
   // Kana alone joins by chance (で + も): only when the sentence is for that very word.
   if (!needsLemma(lemma) && own?.headword !== lemma) return null;
-  const kana = lead.map((word) => word.kana).join('');
   return {
-    start: words[0].start,
+    start: first.start,
     text: leadText + last.text,
-    kana: kana + last.kana,
+    kana: words.map((word) => word.kana).join(''),
     lemma,
-    lemmaKana: kana + last.lemmaKana,
-    stem: leadText.length + last.stem,
+    lemmaKana,
     content: true,
     proper: false,
+    bound: false,
+    respelled: words.some((word) => word.respelled),
   };
 }
 
@@ -299,22 +341,22 @@ interface Span {
   end: number;
 }
 
-function findKey(text: string, words: Word[], own: SourceEntry): Span | null {
+function findKey(text: string, words: KnownWord[], own: SourceEntry): Span | null {
   const kana = own.parts.map((part) => toHiragana(part.kana));
   const word =
     words.find((candidate) => candidate.lemma === own.headword) ??
-    words.find((candidate) => kana.includes(toHiragana(candidate.lemmaKana)) && candidate.content);
+    words.find((candidate) => candidate.entry === own) ??
+    words.find((candidate) => candidate.content && kana.includes(toHiragana(candidate.lemmaKana)));
   if (word !== undefined) return { start: word.start, end: word.start + word.text.length };
-  const inflects =
-    own.parts.some((part) => /^(v[51ks]|i)$/.test(part.wordClass)) || /[うくぐすつぬぶむるい]$/.test(own.headword);
+  const inflects = /[うくぐすつぬぶむるい]$/.test(own.headword);
   for (const writing of [own.headword, own.kana]) {
     const whole = text.indexOf(writing);
     if (whole !== -1) return { start: whole, end: whole + writing.length };
     const stem = writing.slice(0, -1);
-    const at = inflects && stem.length > 1 ? text.indexOf(stem) : -1;
+    const at = inflects && (stem.length > 1 || hasKanji(stem)) ? text.indexOf(stem) : -1;
     if (at === -1) continue;
-    const lastWord = words.find((candidate) => candidate.start + candidate.text.length >= at + stem.length);
-    return { start: at, end: lastWord === undefined ? at + stem.length : lastWord.start + lastWord.text.length };
+    const last = words.find((candidate) => candidate.start + candidate.text.length >= at + stem.length);
+    return { start: at, end: last === undefined ? at + stem.length : last.start + last.text.length };
   }
   return null;
 }
@@ -323,14 +365,18 @@ function appendSegments(segments: FuriganaSegment[], word: Word, lemma: string |
   let start = word.start;
   for (const piece of splitRuby(word.text, word.kana)) {
     for (const part of cutAtKey(piece, start, key)) {
-      const previous = segments[segments.length - 1];
-      const joins =
-        previous?.ruby === undefined &&
+      const previous = segments.at(-1);
+      if (
+        previous !== undefined &&
+        previous.ruby === undefined &&
         part.ruby === undefined &&
-        previous?.key === part.key &&
-        previous?.lemma === lemma;
-      if (previous !== undefined && joins) previous.base += part.base;
-      else segments.push({ ...part, ...(lemma === undefined ? {} : { lemma }) });
+        previous.key === part.key &&
+        previous.lemma === lemma
+      ) {
+        previous.base += part.base;
+      } else {
+        segments.push(lemma === undefined ? part : { ...part, lemma });
+      }
     }
     start += piece.base.length;
   }
