@@ -1,18 +1,11 @@
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
-import type { View } from './render';
+import type { Drawing } from './render';
 
 const require = createRequire(import.meta.url);
 
-export interface Glyph {
-  shapes: string;
-  view: View;
-  /** Share of the picture that the longer side of the shape fills. */
-  share?: number;
-}
-
 /** A drawing on a grid of 24 units with a line of even weight and round ends; it keeps its own size and place. */
-function line(paths: string, weight = 2.3): Glyph {
+function line(paths: string, weight = 2.3): Drawing {
   return {
     shapes: `<g fill="none" stroke="#000" stroke-width="${weight}" stroke-linecap="round" stroke-linejoin="round">${paths}</g>`,
     view: [0, 0, 24, 24],
@@ -25,7 +18,7 @@ function path(d: string): string {
 
 const solid = (name: string, share?: number) => fontAwesome('solid', name, share);
 
-function fontAwesome(style: 'solid' | 'regular', name: string, share?: number): Glyph {
+function fontAwesome(style: 'solid' | 'regular', name: string, share?: number): Drawing {
   const file = require.resolve(`@fortawesome/fontawesome-free/svgs/${style}/${name}.svg`);
   const svg = readFileSync(file, 'utf8');
   const [, width, height] = /viewBox="0 0 (\d+) (\d+)"/.exec(svg) ?? [];
@@ -47,7 +40,7 @@ function dot(x: number, y: number, radius: number): string {
   return `<circle cx="${x}" cy="${y}" r="${radius}" fill="#000" stroke="none"/>`;
 }
 
-export const glyphs: Record<string, Glyph> = {
+export const glyphs: Record<string, Drawing> = {
   // Ways and signs: thin enough to stand beside text
   'arrow-left': line(path('M20 12H4.5M11 5l-7 7 7 7')),
   'arrow-right': line(path('M4 12h15.5M13 5l7 7-7 7')),

@@ -1,7 +1,7 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { glyphs, type Glyph } from './glyphs';
+import { glyphs } from './glyphs';
 import { fixedColours, iconColours, rgb } from './palette';
 import type { Picture } from './picture';
 import { articleCovers } from './pictures/articleCovers';
@@ -12,7 +12,7 @@ import { illustrationPictures } from './pictures/illustrations';
 import { mascotPictures } from './pictures/mascot';
 import { tabBar } from './pictures/tabBar';
 import { encodePng, encodeTinted } from './png';
-import { drawnBox, render, squareAround } from './render';
+import { render, shownView } from './render';
 
 const ICON_SIDE = 96;
 const publicFolder = fileURLToPath(new URL('../../public/', import.meta.url));
@@ -31,10 +31,6 @@ function save(path: string, content: Buffer): void {
   const file = join(publicFolder, path);
   mkdirSync(dirname(file), { recursive: true });
   writeFileSync(file, content);
-}
-
-function shownView({ shapes, view, share }: Glyph | Picture) {
-  return share ? squareAround(drawnBox(shapes, view), share) : view;
 }
 
 function makeIcons(): void {

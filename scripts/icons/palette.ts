@@ -1,19 +1,9 @@
-/** Colour of the icon pictures by the ending of their file name. */
-export const iconColours = {
-  '': '#374151',
-  _red: '#ef4444',
-  _blue: '#3b82f6',
-  _green: '#22c55e',
-  _orange: '#f97316',
-  _purple: '#8b5cf6',
-  _pink: '#db2777',
-  _yellow: '#ca8a04',
-  _gray: '#6b7280',
-  '_gray-light': '#9ca3af',
-  '_gray-lighter': '#d1d5db',
-  _white: '#ffffff',
-  _dark: '#111827',
-} as const;
+import { suffixColors } from '../../app/components/icons/iconPictures';
+
+/** Colour of the icon pictures by the ending of their file name: the first of those that the app draws with it. */
+export const iconColours: Record<string, string> = Object.fromEntries(
+  Object.entries(suffixColors).map(([suffix, [colour]]) => [suffix, colour]),
+);
 
 export const brand = '#1ba874';
 

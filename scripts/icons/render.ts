@@ -6,7 +6,7 @@ export type View = readonly [number, number, number, number];
 
 /** A pixel fainter than this does not count as drawn: it is the soft edge of a curve. */
 const FAINT = 24;
-const MEASURED_SIDE = 1024;
+const MEASURED_SIDE = 640;
 
 export function render(shapes: string, view: View, width: number, height: number): Pixels {
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="${view.join(' ')}" preserveAspectRatio="xMidYMid slice">${shapes}</svg>`;
@@ -43,8 +43,20 @@ export function drawnBox(shapes: string, view: View): View {
   return [view[0] + left / scale, view[1] + top / scale, (right + 1 - left) / scale, (bottom + 1 - top) / scale];
 }
 
+export interface Drawing {
+  /** SVG shapes on the plane that `view` shows. */
+  shapes: string;
+  view: View;
+  /** When given, the drawing is centred and its longer side fills this share of the square picture. */
+  share?: number;
+}
+
+export function shownView({ shapes, view, share }: Drawing): View {
+  return share ? squareAround(drawnBox(shapes, view), share) : view;
+}
+
 /** The square view in which the longer side of `box` takes up `share` of the side, with the box in the middle. */
-export function squareAround(box: View, share: number): View {
+function squareAround(box: View, share: number): View {
   const side = Math.max(box[2], box[3]) / share;
   return [box[0] + box[2] / 2 - side / 2, box[1] + box[3] / 2 - side / 2, side, side];
 }

@@ -1,5 +1,5 @@
 /** Which file draws an icon: each shape lies under /static/icons once per colour. */
-const suffixColors = {
+export const suffixColors = {
   '': ['#374151'],
   _red: ['#ef4444', '#f87171', '#dc2626', '#b91c1c'],
   _blue: ['#3b82f6', '#2563eb', '#48acfc', '#1b85fe', '#2e90fe', '#2188fe', '#3fb1c0'],
@@ -52,7 +52,7 @@ export function iconPicture(name: string, color: string): string {
 }
 
 /** The share of its square that each illustration fills. */
-const opticalAssetRatios: Readonly<Record<string, number>> = {
+export const opticalAssetRatios: Readonly<Record<string, number>> = {
   'achievements.png': 0.5582,
   'customer-service.png': 0.6603,
   'exam-cloze.png': 0.5789,

@@ -1,63 +1,33 @@
+import { opticalAssetRatios } from '../../../app/components/icons/iconPictures';
+import { brand } from '../palette';
 import type { Picture } from '../picture';
 import { drawTab, tabDrawings } from './tabBar';
-import { brand } from '../palette';
+import {
+  box,
+  disc,
+  FULL,
+  full,
+  lines,
+  paint,
+  pale,
+  pencil,
+  pencilGap,
+  shape,
+  star,
+  white,
+  without,
+  type TwoTone,
+} from './twoTone';
 
-// Small illustrations for tiles and menus. Each has one accent: a full shape, a pale one beside it, white details.
-// They are shown from 17 px up, so nothing is finer than a fifteenth of the drawing.
-
-const tones = {
-  green: ['#3fcf9b', '#149a68', '#95ddc0'],
-  blue: ['#6fb0ff', '#2a6bea', '#b5d3ff'],
-  purple: ['#a98bfb', '#7238e0', '#d3c4fe'],
-  orange: ['#ffbe45', '#f4820c', '#ffd99b'],
-  red: ['#ff8c82', '#e93c3c', '#ffc0bb'],
-} as const;
-
-interface Illustration {
-  /** Share of the square that the longer side fills; `OpticalAssetIcon` evens it out. */
-  share: number;
-  tone: keyof typeof tones;
-  shapes: string;
+/** `OpticalAssetIcon` relies on how much of its square each drawing fills. */
+function share(name: string): number {
+  const ratio = opticalAssetRatios[`${name}.png`];
+  if (!ratio) throw new Error(`The app does not know the size of ${name}`);
+  return ratio;
 }
 
-/** The pale shape. */
-const pale = (shape: string) => `<g fill="var-pale">${shape}</g>`;
-const full = (shape: string) => `<g fill="url(#full)">${shape}</g>`;
-const white = (shape: string) => `<g fill="#fff">${shape}</g>`;
-/** Lines in white, or in another colour. */
-const lines = (d: string, width = 6, colour = '#fff') =>
-  `<path d="${d}" fill="none" stroke="${colour}" stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round"/>`;
-const box = (x: number, y: number, width: number, height: number, radius: number) =>
-  `<rect x="${x}" y="${y}" width="${width}" height="${height}" rx="${radius}"/>`;
-const disc = (x: number, y: number, radius: number) => `<circle cx="${x}" cy="${y}" r="${radius}"/>`;
-const shape = (d: string) => `<path d="${d}"/>`;
-const FULL = 'url(#full)';
-
-/** Leaves a gap around a shape that stands before `body`, so that the ground shows between them. */
-const without = (gap: string, body: string) =>
-  `<mask id="gap" maskUnits="userSpaceOnUse" x="-10" y="-10" width="120" height="120"><rect x="-10" y="-10" width="120" height="120" fill="#fff"/>${gap}</mask><g mask="url(#gap)">${body}</g>`;
-
-const pencilAt = (x: number, y: number, size: number) => `translate(${x} ${y}) rotate(40) scale(${size})`;
-const pencil = (x: number, y: number, size: number) =>
-  `<g transform="${pencilAt(x, y, size)}"><path d="M-8 -44C-8 -49 8 -49 8 -44V-36H-8Z" fill="var-pale"/><path d="M-8 -33H8V6L0 20L-8 6Z" fill="var-deep"/></g>`;
-const pencilGap = (x: number, y: number, size: number) =>
-  `<path transform="${pencilAt(x, y, size)}" d="M-8 -48H8V6L0 20L-8 6Z" stroke="#000" stroke-width="8" stroke-linejoin="round"/>`;
-
-const at = (x: number, y: number, d: string) =>
-  d.replace(/^M0 0/, `M${x} ${y}`).replace(/L(-?\d+) (-?\d+)/g, (_, dx, dy) => `L${x + Number(dx)} ${y + Number(dy)}`);
-
-const star = (x: number, y: number, radius: number) => {
-  const points = Array.from({ length: 10 }, (_, i) => {
-    const r = i % 2 ? radius * 0.52 : radius;
-    const angle = (Math.PI / 5) * i - Math.PI / 2;
-    return `${(x + r * Math.cos(angle)).toFixed(1)} ${(y + r * Math.sin(angle)).toFixed(1)}`;
-  });
-  return `<path d="M${points.join('L')}Z" stroke="#fff" stroke-width="3" stroke-linejoin="round"/>`;
-};
-
-const illustrations: Record<string, Illustration> = {
+const illustrations: Record<string, TwoTone> = {
   achievements: {
-    share: 0.5582,
     tone: 'orange',
     shapes:
       lines('M30 26H14C13 42 20 52 33 54M70 26H86C87 42 80 52 67 54', 8, 'var-pale') +
@@ -69,7 +39,6 @@ const illustrations: Record<string, Illustration> = {
       white(star(50, 37, 13)),
   },
   'customer-service': {
-    share: 0.6603,
     tone: 'green',
     shapes:
       pale(disc(50, 50, 32.5)) +
@@ -79,7 +48,6 @@ const illustrations: Record<string, Illustration> = {
       full(box(8, 44, 18, 27, 9) + box(74, 44, 18, 27, 9) + box(42, 81, 19, 13, 6.5)),
   },
   'exam-cloze': {
-    share: 0.5789,
     tone: 'blue',
     shapes:
       full(box(12, 8, 76, 84, 15)) +
@@ -87,14 +55,12 @@ const illustrations: Record<string, Illustration> = {
       `<rect x="40" y="40" width="20" height="20" rx="5" fill="var-pale"/>`,
   },
   'exam-essay': {
-    share: 0.5678,
     tone: 'blue',
     shapes:
       without(pencilGap(66, 56, 1.15), pale(box(10, 14, 66, 78, 14)) + lines('M26 34H52M26 52H44M26 70H38', 7)) +
       pencil(66, 56, 1.15),
   },
   'exam-gaokao-essay': {
-    share: 0.4968,
     tone: 'purple',
     shapes:
       without(
@@ -105,7 +71,6 @@ const illustrations: Record<string, Illustration> = {
       ) + pencil(68, 60, 1.1),
   },
   'exam-mock': {
-    share: 0.5303,
     tone: 'orange',
     shapes:
       without(disc(66, 68, 28), pale(box(12, 12, 62, 80, 14)) + lines('M28 36H58M28 54H42', 7)) +
@@ -113,15 +78,13 @@ const illustrations: Record<string, Illustration> = {
       lines('M66 56V69L74 74', 6),
   },
   'exam-real': {
-    share: 0.5303,
     tone: 'green',
     shapes:
       full(shape('M12 22C12 14 18 8 26 8H58L84 34V78C84 86 78 92 70 92H26C18 92 12 86 12 78Z')) +
       `<path d="M58 8L84 34H66C61 34 58 31 58 26Z" fill="var-pale"/>` +
-      lines(at(35, 61, 'M0 0L10 10L28 -10'), 8),
+      lines('M35 61l10 10l18 -20', 8),
   },
   'exam-translation': {
-    share: 0.4489,
     tone: 'blue',
     shapes:
       without(
@@ -137,7 +100,6 @@ const illustrations: Record<string, Illustration> = {
       lines('M67 80L76 60L85 80M70.5 74H81.5', 5),
   },
   'practice-accuracy': {
-    share: 0.6077,
     tone: 'green',
     shapes:
       `<circle cx="46" cy="54" r="34" fill="none" stroke="var-pale" stroke-width="12"/>` +
@@ -146,7 +108,6 @@ const illustrations: Record<string, Illustration> = {
       full(shape('M72 14L82 4L84 16L96 18L86 28H72Z')),
   },
   'practice-count': {
-    share: 0.547,
     tone: 'blue',
     shapes:
       without(box(6, 18, 72, 80, 19), pale(box(28, 8, 62, 70, 14))) +
@@ -154,21 +115,18 @@ const illustrations: Record<string, Illustration> = {
       lines('M26 43H58M26 58H58M26 73H44', 7),
   },
   'practice-days': {
-    share: 0.6419,
     tone: 'orange',
     shapes:
       pale(box(10, 16, 80, 76, 16)) +
       full(shape('M26 16H74C83 16 90 23 90 32V42H10V32C10 23 17 16 26 16Z')) +
       lines('M31 9V22M69 9V22', 8, FULL) +
-      lines(at(35, 66, 'M0 0L11 11L30 -9'), 8, FULL),
+      lines('M35 66l11 11l19 -20', 8, FULL),
   },
   'practice-stats': {
-    share: 0.6427,
     tone: 'green',
     shapes: pale(box(9, 50, 22, 42, 8) + box(69, 30, 22, 62, 8)) + full(box(39, 10, 22, 82, 8)),
   },
   'report-basic': {
-    share: 0.6715,
     tone: 'green',
     shapes:
       full(box(6, 16, 88, 68, 15)) +
@@ -176,7 +134,6 @@ const illustrations: Record<string, Illustration> = {
       lines('M58 36H80M58 50H80M58 64H70', 6, 'var-pale'),
   },
   'report-definition': {
-    share: 0.6435,
     tone: 'green',
     shapes:
       full(shape('M50 26C42 17 28 14 14 15C9 15 6 18 6 23V73C6 78 9 81 14 81C28 80 42 82 50 90Z')) +
@@ -185,7 +142,6 @@ const illustrations: Record<string, Illustration> = {
       lines('M62 40C67 37 73 35 81 35M62 57C67 54 73 52 81 52', 6),
   },
   'report-example': {
-    share: 0.5933,
     tone: 'green',
     shapes:
       full(
@@ -197,7 +153,6 @@ const illustrations: Record<string, Illustration> = {
       lines('M27 54H55', 7, 'var-pale'),
   },
   'report-pronunciation': {
-    share: 0.555,
     tone: 'green',
     shapes:
       full(shape('M8 40C8 36 11 33 15 33H27L46 16C51 12 57 15 57 21V79C57 85 51 88 46 84L27 67H15C11 67 8 64 8 60Z')) +
@@ -205,7 +160,6 @@ const illustrations: Record<string, Illustration> = {
       lines('M82 24C96 39 96 61 82 76', 8, 'var-pale'),
   },
   'report-related': {
-    share: 0.5949,
     tone: 'green',
     shapes:
       lines('M30 50L70 24M30 50L70 76', 8, 'var-pale') +
@@ -213,7 +167,6 @@ const illustrations: Record<string, Illustration> = {
       full(disc(76, 22, 14) + disc(76, 78, 14)),
   },
   'shop-shipping': {
-    share: 0.5415,
     tone: 'orange',
     shapes:
       without(
@@ -225,7 +178,6 @@ const illustrations: Record<string, Illustration> = {
       lines('M18 38H40', 7),
   },
   'shop-unpaid': {
-    share: 0.5526,
     tone: 'orange',
     shapes:
       pale(shape('M18 30L66 10C72 8 77 11 78 16L80 34H18Z')) +
@@ -234,7 +186,6 @@ const illustrations: Record<string, Illustration> = {
       full(disc(70, 57, 5)),
   },
   'shop-unshipped': {
-    share: 0.5215,
     tone: 'orange',
     shapes:
       full(shape('M10 38H90V78C90 86 85 91 77 91H23C15 91 10 86 10 78Z')) +
@@ -242,7 +193,6 @@ const illustrations: Record<string, Illustration> = {
       lines('M38 56H62', 8),
   },
   'study-consult': {
-    share: 0.6571,
     tone: 'blue',
     shapes:
       pale(shape('M24 46H76V66C76 76 64 82 50 82C36 82 24 76 24 66Z')) +
@@ -251,7 +201,6 @@ const illustrations: Record<string, Illustration> = {
       full(disc(88, 70, 6)),
   },
   'study-group': {
-    share: 0.6619,
     tone: 'green',
     shapes:
       without(
@@ -261,16 +210,14 @@ const illustrations: Record<string, Illustration> = {
       full(disc(36, 29, 17) + shape('M7 80C7 62 18 52 36 52C54 52 65 62 65 80C65 85 62 88 57 88H15C10 88 7 85 7 80Z')),
   },
   'task-checkin': {
-    share: 0.6045,
     tone: 'orange',
     shapes:
       pale(box(8, 14, 84, 78, 18)) +
       lines('M30 8V22M70 8V22', 8, FULL) +
       full(disc(50, 55, 24)) +
-      lines(at(39, 56, 'M0 0L8 8L22 -9'), 7),
+      lines('M39 56l8 8l14 -17', 7),
   },
   'task-new': {
-    share: 0.5678,
     tone: 'green',
     shapes:
       full(shape('M24 8H80C84 8 87 11 87 15V69H26C20 69 14 73 14 80V18C14 12 18 8 24 8Z')) +
@@ -278,7 +225,6 @@ const illustrations: Record<string, Illustration> = {
       lines('M50 24V54M35 39H65', 8),
   },
   'task-quiz': {
-    share: 0.5534,
     tone: 'blue',
     shapes:
       full(box(14, 12, 72, 80, 16)) +
@@ -287,7 +233,6 @@ const illustrations: Record<string, Illustration> = {
       white(disc(50, 75, 5)),
   },
   'task-review': {
-    share: 0.5981,
     tone: 'purple',
     shapes:
       lines('M14 54C12 30 28 14 50 14C62 14 72 19 79 28', 10, FULL) +
@@ -296,7 +241,6 @@ const illustrations: Record<string, Illustration> = {
       pale(shape('M10 88V64C10 61 12 60 14 60H37C41 60 42 64 39 67L17 90C14 93 10 92 10 88Z')),
   },
   'training-workbook': {
-    share: 0.6914,
     tone: 'green',
     shapes:
       without(box(5, 13, 76, 86, 17), pale(box(22, 8, 68, 78, 12))) +
@@ -305,7 +249,6 @@ const illustrations: Record<string, Illustration> = {
       lines('M24 62H60M24 77H46', 6.5, 'var-pale'),
   },
   'vocab-learned': {
-    share: 0.4593,
     tone: 'green',
     shapes:
       without(
@@ -319,15 +262,13 @@ const illustrations: Record<string, Illustration> = {
           '</g>',
       ) +
       pale(disc(78, 78, 18)) +
-      lines(at(70, 79, 'M0 0L6 6L17 -7'), 6, FULL),
+      lines('M70 79l6 6l11 -13', 6, FULL),
   },
   'vocab-points': {
-    share: 0.5407,
     tone: 'orange',
     shapes: pale(disc(50, 50, 42)) + full(disc(50, 50, 32)) + white(star(50, 51, 17)),
   },
   'vocab-reviewed': {
-    share: 0.4569,
     tone: 'purple',
     shapes:
       without(box(5, 23, 74, 74, 20), pale(box(28, 8, 62, 62, 15))) +
@@ -335,7 +276,6 @@ const illustrations: Record<string, Illustration> = {
       lines('M27 62C27 51 34 45 43 45C48 45 52 47 55 50M57 41V52H46M57 62C55 71 49 75 42 75C36 75 31 72 28 68', 6),
   },
   'vocab-stats': {
-    share: 0.5734,
     tone: 'blue',
     shapes:
       full(
@@ -345,7 +285,6 @@ const illustrations: Record<string, Illustration> = {
       ) + pale(shape('M55 14C55 10 58 7 62 8C78 11 90 23 92 39C93 43 90 46 86 46H62C58 46 55 43 55 39Z')),
   },
   'vocab-streak': {
-    share: 0.673,
     tone: 'orange',
     shapes:
       full(
@@ -356,7 +295,6 @@ const illustrations: Record<string, Illustration> = {
       pale(shape('M51 50C52 49 54 49 55 51C58 58 67 62 67 72C67 82 60 88 50 88C40 88 33 82 33 73C33 63 46 60 51 50Z')),
   },
   'wrong-questions': {
-    share: 0.5415,
     tone: 'red',
     shapes:
       full(box(14, 8, 72, 84, 15)) +
@@ -364,7 +302,6 @@ const illustrations: Record<string, Illustration> = {
       lines('M48 39L70 61M70 39L48 61', 8),
   },
   'wrong-words-copy': {
-    share: 0.5415,
     tone: 'red',
     shapes:
       without(box(5, 19, 70, 78, 19), pale(box(30, 8, 60, 66, 14))) +
@@ -373,20 +310,14 @@ const illustrations: Record<string, Illustration> = {
   },
 };
 
-function paint({ shapes, tone }: Illustration): string {
-  const [light, deep, soft] = tones[tone];
-  const gradient = `<defs><linearGradient id="full" gradientUnits="userSpaceOnUse" x1="0" y1="5" x2="0" y2="95"><stop stop-color="${light}"/><stop offset="1" stop-color="${deep}"/></linearGradient></defs>`;
-  return gradient + shapes.replaceAll('var-pale', soft).replaceAll('var-deep', deep);
-}
-
 export const illustrationPictures: Picture[] = [
   ...Object.entries(illustrations).map(([name, illustration]): Picture => ({
     path: `static/frontend7-icons/${name}.png`,
     width: 192,
     height: 192,
     shapes: paint(illustration),
-    view: [-5, -5, 110, 110],
-    share: illustration.share,
+    view: [-20, -20, 140, 140],
+    share: share(name),
   })),
   // Stands in the tab bar beside the other tabs
   {
@@ -395,6 +326,6 @@ export const illustrationPictures: Picture[] = [
     height: 192,
     shapes: drawTab(tabDrawings.headphones, brand, true),
     view: [0, 0, 24, 24],
-    share: 0.5383,
+    share: share('follow-nav'),
   },
 ];
