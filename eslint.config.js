@@ -39,6 +39,7 @@ export default tseslint.config(
       'vue/one-component-per-file': 'off',
     },
   },
+  { files: ['platform/view/RichText.vue'], rules: { 'vue/no-v-html': 'off' } },
   // Prettier lays out the templates.
   {
     files: ['**/*.vue'],

@@ -1,10 +1,16 @@
+import { type Component, createApp, h, shallowReactive, type VNode, withDirectives } from 'vue';
+import '../app/styles.css';
 import { createAudio } from '../platform/browser/audio';
 import { blobOf, keep, register } from '../platform/browser/fileStore';
 import { createRecorder } from '../platform/browser/recorder';
 import type { AudioContext, AudioEvents, RecorderEvents } from '../platform/platform';
+import { points, type PointsEvent } from '../platform/view/pointer';
+import RichText from '../platform/view/RichText.vue';
+import ScrollArea from '../platform/view/ScrollArea.vue';
+import Swiper from '../platform/view/Swiper.vue';
 import { toneWav } from './tone';
 
-/** The phone's sound and recorder without an app, for the roads that prove them. */
+/** The phone's sound, recorder and views without an app, for the roads that prove them. */
 
 const audioEvents = [
   'canplay',
@@ -56,10 +62,51 @@ async function loudness(path: string): Promise<number> {
 
 const tone = (seconds: number): string => register(new Blob([toneWav(seconds)], { type: 'audio/wav' }), 'tone.wav');
 
+const views: Record<string, Component> = { RichText, ScrollArea, Swiper };
+
+/** What the drawn view told. */
+const told: unknown[][] = [];
+
+function show(render: () => VNode): void {
+  told.length = 0;
+  const root = document.createElement('main');
+  root.style.height = '500px';
+  document.body.replaceChildren(root);
+  createApp({ render }).mount(root);
+}
+
+/** Draws a view with buttons in it, and answers its properties, which may be changed. */
+function draw(name: string, initial: Record<string, unknown>, buttons: string[] = []): Record<string, unknown> {
+  const props = shallowReactive(initial);
+  const listeners = {
+    onChange: (index: unknown) => told.push(['change', index]),
+    onImageTap: (image: unknown) => told.push(['imageTap', image]),
+    onLinkTap: (href: unknown) => told.push(['linkTap', href]),
+  };
+  const button = (text: string) =>
+    h('button', { style: 'display: block; height: 400px', onClick: () => told.push(['tap', text]) }, text);
+  show(() => h(views[name] as Component, { ...props, ...listeners }, () => buttons.map(button)));
+  return props;
+}
+
+/** Draws an area that follows fingers and the mouse, with a button in it. */
+function drawPoints(): void {
+  const tell =
+    (event: string) =>
+    ({ changedTouches }: PointsEvent) =>
+      told.push([event, ...changedTouches.map(({ x }) => Math.round(x))]);
+  const listeners = { start: tell('start'), move: tell('move'), end: tell('end'), cancel: tell('cancel') };
+  const button = () => h('button', { onClick: () => told.push(['tap']) }, '按钮');
+  show(() => withDirectives(h('div', { style: 'width: 200px; height: 200px' }, button()), [[points, listeners]]));
+}
+
 /** Played by the page itself: what a test calls counts as the learner's tap. */
 const untouched = location.hash === '#untouched' ? playThrough(tone(0.5)) : undefined;
 
 const phone = {
+  draw,
+  drawPoints,
+  told,
   untouched,
   recorder,
   heard,

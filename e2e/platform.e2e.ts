@@ -163,4 +163,103 @@ export default {
     const missing = await page.evaluate(() => phone.playThrough('blob:http://127.0.0.1/missing'));
     assert.deepEqual(missing.events, ['error']);
   },
+
+  'HTML from outside is shown without what could do harm': async (walk) => {
+    const page = await openBarePhone(walk);
+    const show = (html: string) =>
+      page.evaluate((given) => {
+        phone.draw('RichText', { html: given });
+        return document.querySelector('.rich-text')?.innerHTML;
+      }, html);
+    for (const [html, shown] of [
+      ['<p>文</p><script>alert(1)</script>', '<p>文</p>'],
+      ['<img src="/a.png" onerror="alert(1)">', '<img src="/a.png">'],
+      ['<a href="javascript:alert(1)">链接</a>', '<a>链接</a>'],
+      ['<iframe src="https://a.example"></iframe><form><input name="a"></form>文', '文'],
+      [
+        '<div style="position:fixed;inset:0;color:red" class="fixed" id="x">文</div>',
+        '<div style="color: red;">文</div>',
+      ],
+      [
+        '<p style="text-indent: 1em;"><ruby>食<rt>た</rt></ruby>べる</p>',
+        '<p style="text-indent: 1em;"><ruby>食<rt>た</rt></ruby>べる</p>',
+      ],
+    ] as const) {
+      assert.equal(await show(html), shown);
+    }
+  },
+
+  'taps on pictures and links are told and lead nowhere by themselves': async (walk) => {
+    const page = await openBarePhone(walk);
+    const address = page.url();
+    const pictures =
+      '<img src="/static/app-icon-1024.png?1" width="80"><img src="/static/app-icon-1024.png?2" width="80">';
+    await page.evaluate(
+      (html) => void phone.draw('RichText', { html }),
+      `${pictures}<a href="/pages/a?id=1"><b>链接</b></a>`,
+    );
+    await page.click('img:nth-of-type(2)');
+    await page.click('b');
+    const told = await page.evaluate(() => phone.told);
+    const urls = [1, 2].map((id) => new URL(`/static/app-icon-1024.png?${id}`, address).href);
+    assert.deepEqual(told, [
+      ['imageTap', { index: 1, urls }],
+      ['linkTap', '/pages/a?id=1'],
+    ]);
+    assert.equal(page.url(), address);
+  },
+
+  'a card that peeks in comes into place, and the page can send it back': async (walk) => {
+    const page = await openBarePhone(walk);
+    const told = await page.evaluate(async () => {
+      const props = phone.draw('Swiper', { index: 0, before: 12, after: 28 }, ['一', '二', '三']);
+      const cards = document.querySelectorAll('button');
+      cards[1]?.click();
+      await phone.until(() => phone.told.length > 0);
+      cards[1]?.click();
+      props['index'] = 1;
+      await new Promise((resolve) => setTimeout(resolve, 50));
+      props['index'] = 0;
+      await phone.until(() => cards[0]?.getBoundingClientRect().left === 12);
+      await new Promise((resolve) => setTimeout(resolve, 300));
+      return phone.told;
+    });
+    assert.deepEqual(told, [
+      ['change', 1],
+      ['tap', '二'],
+    ]);
+  },
+
+  'a list keeps its position while its page is covered': async (walk) => {
+    const page = await openBarePhone(walk);
+    const position = await page.evaluate(async () => {
+      phone.draw('ScrollArea', { scrollTop: 250 }, ['一', '二', '三']);
+      const main = document.querySelector('main') as HTMLElement;
+      main.style.cssText += ';visibility:hidden;content-visibility:hidden;contain:strict';
+      await new Promise((resolve) => setTimeout(resolve, 100));
+      main.style.visibility = main.style.contentVisibility = '';
+      await new Promise((resolve) => setTimeout(resolve, 100));
+      return main.firstElementChild?.scrollTop;
+    });
+    assert.equal(position, 250);
+  },
+
+  'a drag is followed beyond the edge, and a tap still reaches the button': async (walk) => {
+    const page = await openBarePhone(walk);
+    await page.evaluate(() => phone.drawPoints());
+    const area = (await page.locator('main > div').boundingBox()) ?? { x: 0, y: 0 };
+    await page.mouse.move(area.x + 50, area.y + 100);
+    await page.mouse.down();
+    await page.mouse.move(area.x + 150, area.y + 100);
+    await page.mouse.move(area.x + 300, area.y + 100);
+    await page.mouse.up();
+    assert.deepEqual(await page.evaluate(() => phone.told), [
+      ['start', 50],
+      ['move', 150],
+      ['move', 300],
+      ['end', 300],
+    ]);
+    await page.click('main button');
+    assert.deepEqual(await page.evaluate(() => phone.told.at(-1)), ['tap']);
+  },
 } satisfies Roads;
