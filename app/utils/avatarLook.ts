@@ -1,0 +1,8 @@
+/** Avatars look the same on pages and on share posters. */
+
+/** Where the avatar stands in its decorative frame, in parts of the frame's side. */
+export const avatarFrameInnerScale = 82 / 148;
+export const avatarFrameInnerOffset = 33 / 148;
+
+/** Of the initial that stands in for a picture. */
+export const avatarColors = { ground: '#eaf1ed', text: '#47564e' } as const;

@@ -1,0 +1,36 @@
+import { isRecord } from '../login/storedLogin';
+import { positiveId } from '../positiveId';
+import { trimmedText } from '../text/trimmedText';
+
+/** What a wordbook itself says of one of its words. */
+export interface WorkbookSourceRecord {
+  gloss: string;
+  englishGloss: string;
+  example: string;
+  exampleTranslation: string;
+}
+
+const isSameId = (id: unknown, wanted: unknown): boolean =>
+  positiveId(wanted) > 0 && positiveId(id) === positiveId(wanted);
+
+/** From the detail of an entry; empty unless it is this entry's, and this wordbook's, material. */
+export function buildWorkbookSourceRecords(
+  detail: unknown,
+  workbookId: unknown,
+  entryId: unknown,
+): WorkbookSourceRecord[] {
+  const { entry, source_content: source } = isRecord(detail) ? detail : {};
+  if (!isRecord(entry) || !isRecord(source) || !Array.isArray(source['records'])) return [];
+  if (source['status'] !== 'available') return [];
+  if (!isSameId(entry['id'], entryId) || !isSameId(source['workbook_id'], workbookId)) return [];
+
+  return source['records']
+    .filter(isRecord)
+    .map((record) => ({
+      gloss: trimmedText(record['gloss']),
+      englishGloss: trimmedText(record['englishGloss']),
+      example: trimmedText(record['example']),
+      exampleTranslation: trimmedText(record['exampleTranslation']),
+    }))
+    .filter((record) => Object.values(record).some(Boolean));
+}
