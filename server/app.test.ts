@@ -51,10 +51,11 @@ it('keeps study settings that are sent one by one', async () => {
 it('keeps each usage event once, and passes over one that is malformed', async () => {
   const { learner, house } = await testServer();
   const phone = learner();
-  const texts = ['app_session_id', 'module', 'page_key', 'page_role', 'mode', 'exam_type', 'target_type', 'target_id'];
   const event = (id: string) => ({
-    ...Object.fromEntries(texts.map((name) => [name, ''])),
-    ...{ event_id: id, event_name: 'page_stay', occurred_at: 1, duration_ms: 700, props: { nested: { kept: 1 } } },
+    event_id: id,
+    event_name: 'page_stay',
+    occurred_at: 1,
+    props: { nested: { kept: 1 } },
   });
   const send = (events: unknown[]) => phone.post('/analytics/batch', { events });
   expect(await send([event('a'), { event_id: 'b' }, null, event('c')])).toMatchObject({ code: 1 });
@@ -62,5 +63,5 @@ it('keeps each usage event once, and passes over one that is malformed', async (
   expect(await send(Array.from({ length: 51 }, (_, index) => event(`${index}`)))).toMatchObject({ code: 0 });
   expect(house.db.prepare('SELECT event_id FROM usage_event').pluck().all()).toEqual(['a', 'c', 'd']);
   const details = house.db.prepare("SELECT details FROM usage_event WHERE event_id = 'a'").pluck().get() as string;
-  expect(JSON.parse(details)).toMatchObject({ duration_ms: 700, props: { nested: { kept: 1 } } });
+  expect(JSON.parse(details)).toEqual({ props: { nested: { kept: 1 } } });
 });

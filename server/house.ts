@@ -1,9 +1,9 @@
 import { join } from 'node:path';
-import { UsageEvents } from './analytics/usageEvents';
 import { Accounts } from './accounts/accounts';
 import { Codes } from './accounts/codes';
 import { Sessions } from './accounts/sessions';
 import { ThirdAccounts } from './accounts/thirdAccounts';
+import { UsageEvents } from './analytics/usageEvents';
 import { systemClock, type Clock } from './clock';
 import { openDatabase, type Db } from './database/database';
 import { Receipts } from './http/receipts';

@@ -1,26 +1,12 @@
-import { Type } from 'typebox';
-import { Compile } from 'typebox/compile';
 import type { Db } from '../database/database';
 
-const Text = Type.String({ maxLength: 128 });
+interface UsageEvent {
+  event_id: string;
+  event_name: string;
+  /** Unix seconds. */
+  occurred_at: number;
+}
 
-const UsageEvent = Type.Object({
-  event_id: Type.String({ minLength: 1, maxLength: 36 }),
-  event_name: Type.String({ minLength: 1, maxLength: 64 }),
-  occurred_at: Type.Integer({ minimum: 0 }),
-  app_session_id: Text,
-  module: Text,
-  page_key: Text,
-  page_role: Text,
-  mode: Text,
-  exam_type: Text,
-  target_type: Text,
-  target_id: Text,
-  duration_ms: Type.Integer({ minimum: 0 }),
-  props: Type.Record(Type.String(), Type.Unknown()),
-});
-
-const isUsageEvent = Compile(UsageEvent);
 const MAX_DETAILS_LENGTH = 8000;
 
 export class UsageEvents {
@@ -36,7 +22,7 @@ export class UsageEvents {
     );
     this.db.transaction(() => {
       for (const event of events) {
-        if (!isUsageEvent.Check(event)) continue;
+        if (!isUsageEvent(event)) continue;
         const { event_id, event_name, occurred_at, ...others } = event;
         const details = JSON.stringify(others);
         if (details.length <= MAX_DETAILS_LENGTH) insert.run(userId, event_id, event_name, occurred_at, details);
@@ -44,3 +30,12 @@ export class UsageEvents {
     })();
   }
 }
+
+function isUsageEvent(event: unknown): event is UsageEvent {
+  if (typeof event !== 'object' || event === null) return false;
+  const { event_id: id, event_name: name, occurred_at: time } = event as Partial<Record<keyof UsageEvent, unknown>>;
+  return isText(id, 36) && isText(name, 64) && Number.isSafeInteger(time);
+}
+
+const isText = (value: unknown, length: number): boolean =>
+  typeof value === 'string' && value !== '' && value.length <= length;

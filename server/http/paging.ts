@@ -1,4 +1,4 @@
-import { Type, type Static } from 'typebox';
+import { Type } from 'typebox';
 
 const PAGE_SIZE = 20;
 const MAX_PAGE_SIZE = 100;
@@ -9,13 +9,16 @@ export const pageQuery = {
   page_size: Type.Optional(Type.Integer({ minimum: 1, maximum: MAX_PAGE_SIZE })),
 };
 
-const PageQuery = Type.Object(pageQuery);
+interface PageQuery {
+  page?: number;
+  page_size?: number;
+}
 
 export interface Slice {
   limit: number;
   offset: number;
 }
 
-export function sliceOf({ page = 1, page_size: size = PAGE_SIZE }: Static<typeof PageQuery>): Slice {
+export function sliceOf({ page = 1, page_size: size = PAGE_SIZE }: PageQuery): Slice {
   return { limit: size, offset: (page - 1) * size };
 }

@@ -26,11 +26,15 @@ export function phoneRoutes(app: App, { phone }: House): void {
       open.delete(stream);
     });
 
-    return reply
-      .header('content-type', 'text/event-stream')
-      .header('cache-control', 'no-store')
-      .header('set-cookie', phoneFrameCookie(frame))
-      .send(stream);
+    return (
+      reply
+        .header('content-type', 'text/event-stream')
+        .header('cache-control', 'no-store')
+        // Else the browser would keep the connection when the stream has ended, and hold up a server that closes.
+        .header('connection', 'close')
+        .header('set-cookie', phoneFrameCookie(frame))
+        .send(stream)
+    );
   });
 
   // These streams never end by themselves, and a server waits for its open answers before it closes.
