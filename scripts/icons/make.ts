@@ -1,6 +1,7 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { missingPictures } from './check';
 import { glyphs } from './glyphs';
 import { fixedColours, iconColours, rgb } from './palette';
 import type { Picture } from './picture';
@@ -11,10 +12,15 @@ import { heroPictures } from './pictures/heroes';
 import { illustrationPictures } from './pictures/illustrations';
 import { mascotPictures } from './pictures/mascot';
 import { tabBar } from './pictures/tabBar';
+import { coursePictures } from './pictures/courses';
+import { scenePictures } from './pictures/scenes';
+import { tilePictures } from './pictures/tiles';
 import { encodePng, encodeTinted } from './png';
 import { render, shownView } from './render';
 
 const ICON_SIDE = 96;
+/** Where pictures are named. */
+const SOURCES = ['app', 'contract', 'server'];
 const publicFolder = fileURLToPath(new URL('../../public/', import.meta.url));
 
 const pictures: Picture[] = [
@@ -24,6 +30,9 @@ const pictures: Picture[] = [
   ...mascotPictures,
   ...coverPictures,
   ...heroPictures,
+  ...tilePictures,
+  ...scenePictures,
+  ...coursePictures,
   ...articleCovers,
 ];
 
@@ -50,5 +59,11 @@ function makePictures(): void {
   }
 }
 
-makeIcons();
-makePictures();
+if (process.argv.includes('--check')) {
+  const missing = SOURCES.flatMap((folder) => missingPictures(folder, publicFolder));
+  missing.forEach((line) => console.error(line));
+  process.exitCode = missing.length ? 1 : 0;
+} else {
+  makeIcons();
+  makePictures();
+}

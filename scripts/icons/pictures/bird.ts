@@ -8,6 +8,7 @@ export interface Pose {
   /** Lean of the whole body in degrees. */
   lean?: number;
   sprout?: boolean;
+  coat?: keyof typeof COATS;
   feet?: boolean;
   /** What it holds under its wings. */
   held?: string;
@@ -17,9 +18,14 @@ export interface Pose {
 
 const INK = '#21433a';
 
-const DEFS = `<defs>
-<linearGradient id="coat" x1="0" y1="0" x2="0" y2="1"><stop stop-color="#5ed6a3"/><stop offset="1" stop-color="#27b17d"/></linearGradient>
-<linearGradient id="wing" x1="0" y1="0" x2="0" y2="1"><stop stop-color="#2fb984"/><stop offset="1" stop-color="#14946a"/></linearGradient>
+const COATS = {
+  green: ['#5ed6a3', '#27b17d', '#2fb984', '#14946a'],
+  blue: ['#8cc4ff', '#4b8ff0', '#5b9df5', '#2f6fd6'],
+} as const;
+
+const defs = (coat: keyof typeof COATS) => `<defs>
+<linearGradient id="coat-${coat}" x1="0" y1="0" x2="0" y2="1"><stop stop-color="${COATS[coat][0]}"/><stop offset="1" stop-color="${COATS[coat][1]}"/></linearGradient>
+<linearGradient id="wing-${coat}" x1="0" y1="0" x2="0" y2="1"><stop stop-color="${COATS[coat][2]}"/><stop offset="1" stop-color="${COATS[coat][3]}"/></linearGradient>
 <linearGradient id="belly" x1="0" y1="0" x2="0" y2="1"><stop stop-color="#fff3b8"/><stop offset=".55" stop-color="#fffaf0"/></linearGradient>
 </defs>`;
 
@@ -54,9 +60,9 @@ const BEAKS = {
 const WING =
   'M2 -14C-11 -15 -17 -1 -16 16C-15 32 -6 43 5 50C8 52 11 50 11 47C14 46 16 43 15 40C18 37 18 33 17 28C17 8 14 -13 2 -14Z';
 
-function wing(side: -1 | 1, turn: number): string {
+function wing(side: -1 | 1, turn: number, coat: string): string {
   const [x, y] = [100 + side * 61, 116];
-  return `<path transform="translate(${x} ${y}) scale(${side} 1) rotate(${-turn - 5})" d="${WING}" fill="url(#wing)"/>`;
+  return `<path transform="translate(${x} ${y}) scale(${side} 1) rotate(${-turn - 5})" d="${WING}" fill="url(#wing-${coat})"/>`;
 }
 
 const SPROUT =
@@ -76,13 +82,14 @@ export function bird({
   right = 0,
   lean = 0,
   sprout = true,
+  coat = 'green',
   feet = true,
   held = '',
   worn = '',
 }: Pose = {}): string {
-  return `${DEFS}<g transform="rotate(${lean} 100 180)">${feet ? FEET : ''}${sprout ? SPROUT : ''}
-<path d="M100 38C141 38 165 72 167 114C169 155 140 174 100 174C60 174 31 155 33 114C35 72 59 38 100 38Z" fill="url(#coat)"/>
+  return `${defs(coat)}<g transform="rotate(${lean} 100 180)">${feet ? FEET : ''}${sprout ? SPROUT : ''}
+<path d="M100 38C141 38 165 72 167 114C169 155 140 174 100 174C60 174 31 155 33 114C35 72 59 38 100 38Z" fill="url(#coat-${coat})"/>
 <path d="M100 110C130 105 148 126 148 146C148 162 126 168 100 168C74 168 52 162 52 146C52 126 70 105 100 110Z" fill="url(#belly)"/>
 <ellipse cx="58" cy="117" rx="9" ry="6" fill="#ffab9a"/><ellipse cx="142" cy="117" rx="9" ry="6" fill="#ffab9a"/>
-${EYES[eyes]}${BEAKS[beak]}${held}${wing(-1, left)}${wing(1, right)}${worn}</g>`;
+${EYES[eyes]}${BEAKS[beak]}${held}${wing(-1, left, coat)}${wing(1, right, coat)}${worn}</g>`;
 }

@@ -15,13 +15,13 @@ const patterns = {
   dots: `<pattern id="ornament" width="36" height="36" patternUnits="userSpaceOnUse"><g fill="#fff"><circle cx="9" cy="9" r="3.5"/><circle cx="27" cy="27" r="3.5"/></g></pattern>`,
 } as const;
 
-interface Cover {
+export interface Cover {
   ground: readonly [string, string];
   ornament: keyof typeof patterns;
   motif: string;
 }
 
-const thick = (d: string, colour: string, width: number) =>
+export const thick = (d: string, colour: string, width: number) =>
   `<path d="${d}" fill="none" stroke="${colour}" stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round"/>`;
 
 const N = 'M76 268V180L128 268V180';
@@ -34,7 +34,7 @@ const leaf = (x: number, y: number, turn: number, size: number, colour: string) 
 const hill = (colour: string) =>
   `<path d="M0 338C60 312 110 326 150 330C200 336 246 312 300 330V400H0Z" fill="${colour}"/>`;
 
-export const FUJI = (snow: string, rock: string) =>
+const fuji = (snow: string, rock: string) =>
   `<path d="M30 330C80 300 112 222 128 178C132 168 138 164 150 164C162 164 168 168 172 178C188 222 220 300 270 330Z" fill="${rock}"/><path d="M106 232C116 210 123 192 128 178C132 168 138 164 150 164C162 164 168 168 172 178C177 192 184 210 194 232L178 222L164 240L150 224L136 240L122 222Z" fill="${snow}"/>`;
 
 const torii = (colour: string, shade: string) =>
@@ -55,7 +55,7 @@ const covers: Record<string, Cover> = {
     ornament: 'hemp',
     motif:
       '<circle cx="84" cy="132" r="30" fill="#ffd772"/>' +
-      FUJI('#ffffff', '#16389a') +
+      fuji('#ffffff', '#16389a') +
       thick('M150 164V112', '#fff', 6) +
       '<path d="M153 112C168 104 180 120 198 112V138C180 146 168 130 153 138Z" fill="#ff7d6b"/>' +
       '<path d="M0 318C70 296 120 312 160 318C210 326 250 306 300 318V400H0Z" fill="#0f2c80"/>',
@@ -108,16 +108,29 @@ const covers: Record<string, Cover> = {
   },
 };
 
-function paint({ ground, ornament, motif }: Cover): string {
+/** Stands for any book without a picture. */
+const plainCover: Cover = {
+  ground: ['#7fdcb7', '#2a9d74'],
+  ornament: 'hemp',
+  motif:
+    '<path d="M146 150C126 132 96 126 68 128C62 128 58 132 58 138V248C58 254 62 258 68 258C96 256 126 260 146 276Z" fill="#fff"/><path d="M154 150C174 132 204 126 232 128C238 128 242 132 242 138V248C242 254 238 258 232 258C204 256 174 260 154 276Z" fill="#dff6ec"/>' +
+    thick('M80 162C98 162 112 166 124 172M80 192C98 192 112 196 124 202', '#9adcc1', 9) +
+    thick('M176 172C188 166 202 162 220 162M176 202C188 196 202 192 220 192', '#9adcc1', 9),
+};
+
+export function paintCover({ ground, ornament, motif }: Cover): string {
   return `<defs><linearGradient id="ground" x1="0" y1="0" x2=".4" y2="1"><stop stop-color="${ground[0]}"/><stop offset="1" stop-color="${ground[1]}"/></linearGradient>${patterns[ornament]}</defs>
-<rect width="300" height="400" fill="url(#ground)"/><rect width="300" height="400" fill="url(#ornament)" opacity=".13"/>${motif}
-<rect width="16" height="400" fill="#000" opacity=".12"/><rect x="16" width="2.5" height="400" fill="#fff" opacity=".25"/>`;
+<rect width="300" height="400" fill="url(#ground)"/><rect width="300" height="400" fill="url(#ornament)" opacity=".13"/>${motif}`;
 }
 
-export const coverPictures: Picture[] = Object.entries(covers).map(([name, cover]) => ({
-  path: `static/learn/covers/${name}.png`,
-  width: 360,
-  height: 480,
-  shapes: paint(cover),
-  view: [0, 0, 300, 400],
-}));
+const SPINE =
+  '<rect width="16" height="400" fill="#000" opacity=".12"/><rect x="16" width="2.5" height="400" fill="#fff" opacity=".25"/>';
+
+function wordbook(path: string, cover: Cover): Picture {
+  return { path, width: 360, height: 480, shapes: paintCover(cover) + SPINE, view: [0, 0, 300, 400] };
+}
+
+export const coverPictures: Picture[] = [
+  ...Object.entries(covers).map(([name, cover]) => wordbook(`static/learn/covers/${name}.png`, cover)),
+  wordbook('static/images/book-cover.png', plainCover),
+];

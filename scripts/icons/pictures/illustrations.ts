@@ -1,6 +1,7 @@
 import { opticalAssetRatios } from '../../../app/components/icons/iconPictures';
 import { brand } from '../palette';
 import type { Picture } from '../picture';
+import { cap, coin, flame, headset } from './motifs';
 import { drawTab, tabDrawings } from './tabBar';
 import {
   box,
@@ -40,12 +41,7 @@ const illustrations: Record<string, TwoTone> = {
   },
   'customer-service': {
     tone: 'green',
-    shapes:
-      pale(disc(50, 50, 32.5)) +
-      white(disc(39, 50, 5) + disc(61, 50, 5)) +
-      lines('M41 63Q50 70 59 63', 5) +
-      lines('M17 50V46C17 27 31 14 50 14C69 14 83 27 83 46V50M82 66C80 80 70 87 56 88', 8, FULL) +
-      full(box(8, 44, 18, 27, 9) + box(74, 44, 18, 27, 9) + box(42, 81, 19, 13, 6.5)),
+    shapes: headset,
   },
   'exam-cloze': {
     tone: 'blue',
@@ -194,11 +190,7 @@ const illustrations: Record<string, TwoTone> = {
   },
   'study-consult': {
     tone: 'blue',
-    shapes:
-      pale(shape('M24 46H76V66C76 76 64 82 50 82C36 82 24 76 24 66Z')) +
-      full(shape('M46 15C49 14 51 14 54 15L92 32C97 34 97 40 92 42L54 59C51 60 49 60 46 59L8 42C3 40 3 34 8 32Z')) +
-      lines('M88 42V66', 6, FULL) +
-      full(disc(88, 70, 6)),
+    shapes: cap,
   },
   'study-group': {
     tone: 'green',
@@ -266,7 +258,7 @@ const illustrations: Record<string, TwoTone> = {
   },
   'vocab-points': {
     tone: 'orange',
-    shapes: pale(disc(50, 50, 42)) + full(disc(50, 50, 32)) + white(star(50, 51, 17)),
+    shapes: coin,
   },
   'vocab-reviewed': {
     tone: 'purple',
@@ -286,13 +278,7 @@ const illustrations: Record<string, TwoTone> = {
   },
   'vocab-streak': {
     tone: 'orange',
-    shapes:
-      full(
-        shape(
-          'M52 5C56 3 59 5 60 9C63 23 84 33 84 59C84 79 69 95 50 95C31 95 16 80 16 60C16 46 23 36 30 28C33 25 36 27 37 30C38 34 40 37 43 38C49 32 48 18 50 8C50 7 51 6 52 5Z',
-        ),
-      ) +
-      pale(shape('M51 50C52 49 54 49 55 51C58 58 67 62 67 72C67 82 60 88 50 88C40 88 33 82 33 73C33 63 46 60 51 50Z')),
+    shapes: flame,
   },
   'wrong-questions': {
     tone: 'red',

@@ -1,0 +1,169 @@
+import type { Picture } from '../picture';
+import {
+  box,
+  disc,
+  FULL,
+  full,
+  lines,
+  paint,
+  pale,
+  pencil,
+  pencilGap,
+  shape,
+  star,
+  white,
+  without,
+  type TwoTone,
+} from './twoTone';
+import { calendar, cap, coin, flame, headset, openBook, turning } from './motifs';
+
+// Illustrations that pages show at the size of their file: entries, categories and figures.
+
+const A =
+  'M26 33C42 33 58 31 73 27M45 16C43 36 43 58 48 78M65 41C57 66 40 82 29 77C19 72 28 52 51 48C74 44 86 57 81 69C78 78 69 83 58 84';
+const NO = 'M53 31C51 50 46 64 38 72C30 79 19 70 19 56C19 39 33 27 51 27C70 27 83 39 83 56C83 71 73 81 59 84';
+
+const within = (x: number, y: number, size: number, inner: string) =>
+  `<g transform="translate(${x} ${y}) scale(${size})">${inner}</g>`;
+
+const tiles: Record<string, TwoTone> = {
+  'learn/ic-today': { tone: 'green', shapes: calendar + within(30, 42, 0.41, lines(NO, 14, FULL)) },
+  'learn/ic-review': {
+    tone: 'purple',
+    shapes: pale(disc(50, 50, 42)) + full(disc(50, 50, 31)) + lines('M50 33V52L63 60', 7.5),
+  },
+  'learn/ic-kana': { tone: 'blue', shapes: full(box(8, 8, 84, 84, 22)) + within(11, 10, 0.76, lines(A, 10.5)) },
+  'learn/ic-spell': {
+    tone: 'orange',
+    shapes:
+      full(box(4, 22, 92, 60, 14)) +
+      white(
+        [20, 35, 50, 65, 80].map((x) => disc(x, 39, 4.5)).join('') +
+          [27.5, 42.5, 57.5, 72.5].map((x) => disc(x, 53, 4.5)).join(''),
+      ) +
+      lines('M34 68H66', 8, 'var-pale'),
+  },
+  'learn/ic-dictation': {
+    tone: 'red',
+    shapes:
+      without(
+        pencilGap(72, 62, 1),
+        pale(box(8, 10, 66, 80, 14)) + lines('M22 62V70M35 46V70M48 54V70', 7) + lines('M22 28H52', 7),
+      ) + pencil(72, 62, 1),
+  },
+  'learn/st-learn': { tone: 'green', shapes: openBook },
+  'learn/st-review': { tone: 'purple', shapes: turning },
+  'learn/st-streak': { tone: 'orange', shapes: flame },
+  'learn/ic-swap': {
+    tone: 'green',
+    shapes: lines('M16 36H82M64 16L84 36', 11, FULL) + lines('M84 66H18M36 86L16 66', 11, 'var-pale'),
+  },
+  'learn/cat/gaokao': {
+    tone: 'purple',
+    shapes:
+      without(pencilGap(70, 58, 1.1), pale(box(10, 10, 66, 80, 14)) + lines('M26 30H56M26 48H46M26 66H38', 7)) +
+      pencil(70, 58, 1.1),
+  },
+  'learn/cat/jlpt': {
+    tone: 'green',
+    shapes: full(box(8, 8, 84, 84, 22)) + lines('M25 67V33L45 67V33M59 42C59 30 77 30 77 42C77 51 65 56 59 67H78', 8.5),
+  },
+  'learn/cat/kaoyan': { tone: 'blue', shapes: cap },
+  'learn/cat/gaopin': {
+    tone: 'orange',
+    shapes: pale(box(8, 56, 22, 36, 8) + box(39, 38, 22, 54, 8)) + full(box(70, 10, 22, 82, 8)),
+  },
+  'learn/cat/scene': {
+    tone: 'red',
+    shapes:
+      pale(
+        shape('M50 34H80C88 34 94 40 94 48V68C94 76 88 82 80 82V94L66 82H50C42 82 36 76 36 68V48C36 40 42 34 50 34Z'),
+      ) +
+      full(shape('M22 8H56C65 8 71 14 71 23V41C71 50 65 56 56 56H36L20 70V56C12 55 6 49 6 41V23C6 14 13 8 22 8Z')) +
+      white(disc(25, 32, 5) + disc(39, 32, 5) + disc(53, 32, 5)),
+  },
+
+  'shop/ic-coin': { tone: 'orange', shapes: coin },
+  'shop/cat-hot': { tone: 'red', shapes: flame },
+  'shop/cat-book': { tone: 'blue', shapes: openBook },
+  'shop/cat-abroad': {
+    tone: 'green',
+    shapes:
+      pale(disc(47, 53, 42)) +
+      full(
+        shape(
+          'M88 14C93 19 92 27 86 32L70 46L78 76C79 78 78 80 77 81L71 86C69 88 66 87 65 84L54 60L36 75L37 86C37 88 37 89 36 90L33 93C31 95 28 94 27 92L20 78L6 71C4 70 3 67 5 65L8 62C9 61 10 61 12 61L23 62L38 44L14 33C11 32 10 29 12 27L17 21C18 20 20 19 22 20L52 28L68 12C73 6 83 8 88 14Z',
+        ),
+      ),
+  },
+  'shop/cat-vip': {
+    tone: 'purple',
+    shapes:
+      full(shape('M8 32C7 26 13 23 17 27L33 42L46 16C48 12 52 12 54 16L67 42L83 27C87 23 93 26 92 32L84 72H16Z')) +
+      pale(box(16, 78, 68, 13, 6.5)) +
+      white(disc(50, 55, 6)),
+  },
+  'shop/cat-points': { tone: 'orange', shapes: coin },
+
+  'study-group/jlpt': {
+    tone: 'green',
+    shapes:
+      pale(shape('M32 60L22 90L38 86L48 96L52 70ZM68 60L78 90L62 86L52 96L48 70Z')) +
+      full(disc(50, 42, 36)) +
+      white(star(50, 43, 19)),
+  },
+  'study-group/gaokao': {
+    tone: 'purple',
+    shapes:
+      without(pencilGap(70, 58, 1.1), pale(box(10, 10, 66, 80, 14)) + lines('M26 30H56M26 48H46M26 66H38', 7)) +
+      pencil(70, 58, 1.1),
+  },
+  'study-group/kaoyan': { tone: 'blue', shapes: cap },
+  'study-group/abroad': {
+    tone: 'red',
+    shapes:
+      pale(disc(50, 50, 40)) +
+      full(
+        shape(
+          'M8 20C30 27 70 27 92 20L95 33C72 40 28 40 5 33ZM16 48H84V58H16ZM24 36H36L38 90H24ZM64 36H76V90H62ZM45 38H55V50H45Z',
+        ),
+      ),
+  },
+  'study-group/interest': {
+    tone: 'orange',
+    shapes:
+      full(
+        shape(
+          'M50 88C44 84 8 62 8 36C8 21 19 11 32 11C40 11 46 15 50 21C54 15 60 11 68 11C81 11 92 21 92 36C92 62 56 84 50 88Z',
+        ),
+      ) + lines('M26 34C26 29 29 26 34 26', 7, 'var-pale'),
+  },
+  'study-group/service': { tone: 'green', shapes: headset },
+  'study-group/chat': {
+    tone: 'green',
+    shapes:
+      full(
+        shape(
+          'M24 12H76C86 12 92 19 92 28V60C92 70 86 76 76 76H50L30 92C28 93 26 92 26 90V76H24C14 76 8 70 8 60V28C8 19 14 12 24 12Z',
+        ),
+      ) + white(disc(30, 44, 6) + disc(50, 44, 6) + disc(70, 44, 6)),
+  },
+  'study-group/selected': { tone: 'green', shapes: full(disc(50, 50, 44)) + lines('M30 52L44 66L71 37', 10) },
+
+  'icons/ic_stat_clipboard': {
+    tone: 'blue',
+    shapes: full(box(14, 12, 72, 80, 16)) + pale(box(32, 5, 36, 18, 9)) + lines('M32 44H68M32 62H54', 8),
+  },
+  'icons/ic_stat_calendar': { tone: 'orange', shapes: calendar + lines('M30 60H44M30 76H60', 8, FULL) },
+  'icons/ic_stat_check': { tone: 'green', shapes: full(disc(50, 50, 42)) + lines('M31 52L44 65L70 38', 9) },
+  'icons/ic_stat_refresh': { tone: 'red', shapes: turning },
+};
+
+export const tilePictures: Picture[] = Object.entries(tiles).map(([name, tile]) => ({
+  path: `static/${name}.png`,
+  width: 144,
+  height: 144,
+  shapes: paint(tile),
+  view: [-20, -20, 140, 140],
+  share: 0.9,
+}));
