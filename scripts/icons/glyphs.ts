@@ -95,7 +95,8 @@ export const glyphs: Record<string, Drawing> = {
   pause: solid('pause', 0.72),
   pen: solid('pen'),
   phone: solid('phone'),
-  play: solid('play', 0.76),
+  // Its weight, not its box, stands in the middle, as a round button needs
+  play: line('<path d="M8.2 5.8V18.2L18.9 12Z" fill="#000"/>', 2.8),
   repeat: solid('repeat'),
   robot: solid('robot'),
   rotate: solid('rotate'),
