@@ -1,0 +1,35 @@
+import { Agent, get } from 'node:http';
+
+export function row(name: string, value: number, unit: string): void {
+  console.log(`${name.padEnd(52)} ${value.toFixed(value < 10 ? 2 : 0).padStart(8)} ${unit}`);
+}
+
+export function percentile(values: readonly number[], share: number): number {
+  const sorted = [...values].sort((a, b) => a - b);
+  return sorted[Math.min(sorted.length - 1, Math.floor(sorted.length * share))] ?? NaN;
+}
+
+export const median = (values: readonly number[]): number => percentile(values, 0.5);
+
+const REQUESTS = 6000;
+const CONNECTIONS = 16;
+
+/** A bounded load on a server of this machine. */
+export async function answersPerSecond(url: string, headers: Record<string, string>): Promise<number> {
+  const agent = new Agent({ keepAlive: true, maxSockets: CONNECTIONS });
+  const ask = () =>
+    new Promise<void>((resolve, reject) => {
+      get(url, { agent, headers }, (response) => {
+        if (response.statusCode !== 200) reject(new Error(`${url} answered ${response.statusCode}`));
+        response.resume().on('end', resolve);
+      }).on('error', reject);
+    });
+  const askInTurn = async (): Promise<void> => {
+    for (let count = 0; count < REQUESTS / CONNECTIONS; count += 1) await ask();
+  };
+  await ask();
+  const startedAt = performance.now();
+  await Promise.all(Array.from({ length: CONNECTIONS }, askInTurn));
+  agent.destroy();
+  return REQUESTS / ((performance.now() - startedAt) / 1000);
+}
