@@ -192,6 +192,21 @@ describe('an account', () => {
     expect(await phone.post('/user/profile', { ...profile, birthday: '2001-02-29' })).toMatchObject({ code: 0 });
   });
 
+  it('is signed out and kept out while an operator has locked it', async () => {
+    const server = await testServer();
+    const phone = server.learner(MOBILE);
+    const login = async () =>
+      server.guest.post('/user/mobilelogin', { mobile: MOBILE, captcha: await codeFor(server) });
+    server.house.accounts.setLocked(phone.id, true);
+    expect(await phone.get('/user/index')).toEqual(refusal('账号已被锁定，请联系客服', 401));
+    expect(await login()).toEqual(refusal('账号已被锁定，请联系客服'));
+    const password = { account: MOBILE, password: 'whatever' };
+    expect(await server.guest.post('/user/login', password)).toEqual(refusal('Account is locked'));
+    server.house.accounts.setLocked(phone.id, false);
+    server.clock.pass({ minutes: 1 });
+    expect(await login()).toMatchObject({ code: 1 });
+  });
+
   it('changes to a number that its owner proved and nobody else has', async () => {
     const server = await testServer();
     const phone = server.learner();

@@ -15,13 +15,17 @@ const MAX_CHALLENGES_PER_ADDRESS = 30;
 
 /** Logins through WeChat and Apple, and the accounts they belong to. */
 export class ThirdAccounts {
+  readonly #bound;
+
   constructor(
     private readonly db: Db,
     private readonly clock: Clock,
     private readonly accounts: Accounts,
     private readonly codes: Codes,
     private readonly providers: IdentityProviders,
-  ) {}
+  ) {
+    this.#bound = db.prepare<[number, Provider]>('SELECT 1 FROM third_account WHERE user_id = ? AND provider = ?');
+  }
 
   /** Nothing where the WeChat user is new here: a proven number then tells which account is theirs. */
   async forWechat(code: string, proof?: ProvenMobile): Promise<number | undefined> {
@@ -61,7 +65,7 @@ export class ThirdAccounts {
   }
 
   isBound(id: number, provider: Provider): boolean {
-    return !!this.db.prepare('SELECT 1 FROM third_account WHERE user_id = ? AND provider = ?').get(id, provider);
+    return !!this.#bound.get(id, provider);
   }
 
   challengeApple(address: string): { challenge_id: string; nonce: string } {
