@@ -1,4 +1,4 @@
-import { spawn } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { accessSync, constants } from 'node:fs';
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
@@ -20,20 +20,36 @@ const PHONE: BrowserContextOptions = {
   timezoneId: 'Asia/Shanghai',
 };
 
-/** The Chromium on PATH, else Debian's, else the one that Playwright installed. */
-export function findChromium(): string {
+const isProgram = (path: string): boolean => {
+  try {
+    accessSync(path, constants.X_OK);
+    return true;
+  } catch {
+    return false;
+  }
+};
+
+function findChromium(): string | undefined {
   const onPath = (process.env['PATH'] ?? '')
     .split(delimiter)
     .flatMap((folder) => ['chromium', 'chromium-browser', 'google-chrome'].map((name) => join(folder, name)));
-  const found = [...onPath, '/usr/bin/chromium', chromium.executablePath()].find((path) => {
-    try {
-      accessSync(path, constants.X_OK);
-      return true;
-    } catch {
-      return false;
-    }
-  });
-  if (!found) throw new Error('No Chromium found: install one, or run "npx playwright-core install chromium"');
+  return [...onPath, chromium.executablePath()].find(isProgram);
+}
+
+/** The Chromium on PATH; without one Debian's is installed, or else the one that Playwright brings. */
+export function provideChromium(): string {
+  const installers = [
+    'apt-get update -qq && apt-get install -y -qq --no-install-recommends chromium',
+    'npx playwright-core install chromium',
+  ];
+  let found = findChromium();
+  for (const command of installers) {
+    if (found) return found;
+    console.log(`No Chromium found: ${command}`);
+    spawnSync(command, { shell: true, stdio: 'inherit' });
+    found = findChromium();
+  }
+  if (!found) throw new Error('The browser roads need a Chromium on PATH');
   return found;
 }
 
@@ -43,7 +59,7 @@ export async function launchBrowser(): Promise<{ browser: Browser; close(): Prom
   const voice = join(folder, 'voice.wav');
   await writeFile(voice, toneWav(2));
   const browser = await chromium.launch({
-    executablePath: findChromium(),
+    executablePath: provideChromium(),
     args: [
       '--use-fake-device-for-media-stream',
       `--use-file-for-fake-audio-capture=${voice}`,
@@ -111,4 +127,18 @@ export class Walk {
   async end(): Promise<void> {
     for (const close of this.#closers.reverse()) await close();
   }
+}
+
+/** Makes an account the way every learner does: consent, phone number, the code from the phone's banner. Ends on the first tab. */
+export async function logInNewLearner(page: Page): Promise<void> {
+  const mobile = `139${String(Date.now()).slice(-8)}`;
+  await page.getByRole('button', { name: '同意并继续' }).click();
+  await page.getByRole('button', { name: '手机号快捷登录' }).click();
+  await page.getByPlaceholder('请输入手机号').fill(mobile);
+  await page.getByRole('checkbox').click();
+  await page.getByRole('button', { name: '获取验证码' }).click();
+  const message = await page.getByRole('alert').filter({ hasText: /\d{6}/ }).innerText();
+  await page.getByPlaceholder('请输入验证码').fill(/\d{6}/.exec(message)?.[0] ?? '');
+  await page.getByRole('button', { name: '登录', exact: true }).click();
+  await page.locator('[data-route="pages/index/index"]:not([inert])').waitFor();
 }
