@@ -50,7 +50,7 @@ interface VerbStems {
 }
 
 /** The five rows a godan verb moves through: ending, then its あ, い, え and お sounds, then the joined て and た. */
-const godanRows: Record<string, readonly [a: string, i: string, e: string, o: string, te: string, ta: string]> = {
+const godanRows = {
   う: ['わ', 'い', 'え', 'お', 'って', 'った'],
   く: ['か', 'き', 'け', 'こ', 'いて', 'いた'],
   ぐ: ['が', 'ぎ', 'げ', 'ご', 'いで', 'いだ'],
@@ -60,14 +60,19 @@ const godanRows: Record<string, readonly [a: string, i: string, e: string, o: st
   ぶ: ['ば', 'び', 'べ', 'ぼ', 'んで', 'んだ'],
   む: ['ま', 'み', 'め', 'も', 'んで', 'んだ'],
   る: ['ら', 'り', 'れ', 'ろ', 'って', 'った'],
-};
+} as const satisfies Record<string, readonly [a: string, i: string, e: string, o: string, te: string, ta: string]>;
+
+function isGodanEnding(ending: string): ending is keyof typeof godanRows {
+  return ending in godanRows;
+}
 
 const HONORIFIC = /(くださる|下さる|なさる|いらっしゃる|おっしゃる|仰る|ござる)$/;
 const GO = /(行く|いく|ゆく)$/;
 
 function godanStems(word: string, isGo: boolean): VerbStems {
   const root = word.slice(0, -1);
-  const [a, i, e, o, te, ta] = godanRows[word.slice(-1)];
+  const ending = word.slice(-1);
+  const [a, i, e, o, te, ta] = godanRows[isGodanEnding(ending) ? ending : 'る'];
   const honorific = HONORIFIC.test(word);
   return {
     negative: root + a,

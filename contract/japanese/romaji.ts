@@ -112,7 +112,7 @@ for (const kana of 'きぎにひびぴみり') {
     ['ゅ', 'u'],
     ['ょ', 'o'],
   ] as const) {
-    syllables[kana + small] = `${syllables[kana].slice(0, -1)}y${vowel}`;
+    syllables[kana + small] = `${(syllables[kana] ?? '').slice(0, -1)}y${vowel}`;
   }
 }
 for (const [kana, consonant] of [
@@ -141,7 +141,7 @@ export function kanaToRomaji(kana: string): string {
       doubled = true;
       continue;
     }
-    let syllable = isPair ? pair : (syllables[text[index]] ?? '');
+    let syllable = isPair ? pair : (syllables[text.charAt(index)] ?? '');
     if (text[index] === 'ー') syllable = romaji.at(-1) ?? '';
     if (doubled) syllable = (syllable.startsWith('ch') ? 't' : syllable.charAt(0)) + syllable;
     // Without the mark, しんいち would read shinichi like しにち.

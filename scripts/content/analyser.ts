@@ -1,8 +1,8 @@
-import { spawn } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
 import { mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
+import { readJtalkSettings, runOpenJtalk } from '../../server/speech/openJtalk';
 import { runPool } from '../pool';
 
 /** One word as Open JTalk's text analysis cuts and reads it. */
@@ -28,8 +28,7 @@ export interface Token {
 
 export type Analyse = (text: string) => Token[];
 
-const DICTIONARY = process.env.VARNELO_JTALK_DICTIONARY ?? '/var/lib/mecab/dic/open-jtalk/naist-jdic';
-const VOICE = process.env.VARNELO_VOICE ?? '../shared/voice/mei_normal.htsvoice';
+const jtalk = readJtalkSettings();
 
 /**
  * Analyses all texts and answers from memory afterwards. What was analysed once is kept in a cache file:
@@ -43,7 +42,7 @@ export async function createAnalyser(texts: string[], cacheFile: string): Promis
     const folder = mkdtempSync(join(tmpdir(), 'varnelo-analysis-'));
     try {
       await runPool(missing, async (text) => {
-        known[text] = await traceText(text, folder);
+        known[text] = (await traceText(text, folder)).words;
       });
     } finally {
       rmSync(folder, { recursive: true });
@@ -66,28 +65,22 @@ function readCache(file: string): Record<string, string[]> {
   }
 }
 
-async function traceText(text: string, folder: string): Promise<string[]> {
-  const traceFile = join(folder, randomUUID());
-  // There is no way to analyse without synthesising: a high rate makes the speech short and quick.
-  const jtalk = spawn('open_jtalk', ['-x', DICTIONARY, '-m', VOICE, '-r', '10', '-ot', traceFile], {
-    stdio: ['pipe', 'ignore', 'ignore'],
-  });
-  const ended = new Promise<number | null>((resolve, reject) => {
-    jtalk.on('error', (error) => reject(new Error(`Open JTalk is needed to compile content: ${error.message}`)));
-    jtalk.on('close', resolve);
-  });
-  jtalk.stdin.end(`${text}\n`);
-  const code = await ended;
-  const trace = code === 0 ? readFileSync(traceFile, 'utf8') : '';
-  const end = trace.indexOf('[Output label]');
-  if (end === -1) throw new Error(`Open JTalk could not analyse "${text}"`);
-  return trace
-    .slice(0, end)
-    .split('\n')
-    .filter((line) => line.includes(','));
+export interface Trace {
+  words: string[];
+  /** One for each sound, as the speech engine reads them. */
+  labels: string[];
 }
 
-function readToken(line: string): Token {
+/** There is no way to analyse without synthesising: a high rate makes the speech short and quick. */
+export async function traceText(text: string, folder: string): Promise<Trace> {
+  const file = join(folder, randomUUID());
+  await runOpenJtalk(jtalk, text, { trace: file, rate: 10 });
+  const [analysis = '', labels = ''] = readFileSync(file, 'utf8').split(/\[Output label\]|\[Global parameter\]/);
+  rmSync(file);
+  return { words: analysis.split('\n').filter((line) => line.includes(',')), labels: labels.trim().split('\n') };
+}
+
+export function readToken(line: string): Token {
   const fields = line.split(',');
   const field = (index: number): string => fields[index] ?? '';
   const [fall = 0, morae = 0] = field(10).split('/').map(Number);

@@ -264,6 +264,8 @@ function headwordRomaji(part: SourcePart): string {
 }
 
 function analysedPitch(headword: string, part: SourcePart, tokens: Token[], report: Report): string {
+  // What leans on other words has no accent of its own.
+  if (/^(part|pre|suf|ctr)$/.test(part.wordClass)) return '';
   const words = tokens.filter((token) => token.pos !== '記号');
   const reading = words.map((token) => token.reading).join('');
   const [first, ...others] = words;

@@ -84,5 +84,9 @@ if (!checkOnly && (faults === 0 || args.includes('--force'))) {
   mkdirSync(COMPILED, { recursive: true });
   writeRecords('dictionary.json', dictionary.entries);
   writeRecords('reserve.json', reserveResult.entries);
+  writeFileSync(
+    join(COMPILED, 'spoken.json'),
+    `${JSON.stringify({ ...reserveResult.spoken, ...dictionary.spoken }, null, 1)}\n`,
+  );
   writeFileSync(join(COMPILED, 'ids.json'), `${JSON.stringify(ids, null, 1)}\n`);
 }

@@ -1,0 +1,42 @@
+import { spawn } from 'node:child_process';
+import { resolve } from 'node:path';
+import { projectFolder } from '../settings';
+
+export interface JtalkSettings {
+  voice: string;
+  dictionary: string;
+}
+
+export function readJtalkSettings(env: NodeJS.ProcessEnv = process.env): JtalkSettings {
+  return {
+    voice: resolve(projectFolder, env['VARNELO_VOICE'] ?? 'content/speech/voice/mei_normal.htsvoice'),
+    dictionary: env['VARNELO_JTALK_DICTIONARY'] ?? '/var/lib/mecab/dic/open-jtalk/naist-jdic',
+  };
+}
+
+export interface JtalkOutput {
+  /** File for the speech, as WAV. */
+  speech?: string;
+  /** File for the text analysis and the labels it leads to. */
+  trace?: string;
+  /** 1 is the usual speed. */
+  rate?: number;
+}
+
+const TIME_LIMIT_MS = 15_000;
+
+/** Runs Open JTalk once. The text goes to its standard input: it reads one line of up to 1023 bytes. */
+export function runOpenJtalk(settings: JtalkSettings, text: string, output: JtalkOutput): Promise<void> {
+  const args = ['-x', settings.dictionary, '-m', settings.voice];
+  if (output.speech !== undefined) args.push('-ow', output.speech);
+  if (output.trace !== undefined) args.push('-ot', output.trace);
+  if (output.rate !== undefined) args.push('-r', String(output.rate));
+  return new Promise((done, fail) => {
+    const jtalk = spawn('open_jtalk', args, { stdio: ['pipe', 'ignore', 'ignore'], timeout: TIME_LIMIT_MS });
+    jtalk.on('error', fail);
+    jtalk.on('close', (code) => (code === 0 ? done() : fail(new Error(`open_jtalk ended with ${code}`))));
+    // A program that ends at once closes its input; the exit code tells what happened.
+    jtalk.stdin.on('error', () => {});
+    jtalk.stdin.end(`${text.replace(/\s+/g, ' ')}\n`);
+  });
+}

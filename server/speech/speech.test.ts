@@ -1,0 +1,114 @@
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import Fastify from 'fastify';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { clipName } from '../../contract/speech';
+import { speechRoutes } from './routes';
+import { Speech, type Synthesise } from './speech';
+
+let folder: string;
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'varnelo-speech-'));
+});
+afterEach(() => rmSync(folder, { recursive: true }));
+
+/** Ships a clip for each spoken text; the sound is the text itself, so that a test hears which one came. */
+function open(synthesise: Synthesise = () => Promise.reject(new Error('not installed'))) {
+  const clips = join(folder, 'clips');
+  for (const spoken of ['はし@1', 'はし@2', 'わ', 'ハ', 'ほんをよみます。', '猫がいます。']) {
+    const file = join(clips, `${clipName(spoken)}.mp3`);
+    mkdirSync(dirname(file), { recursive: true });
+    writeFileSync(file, spoken);
+  }
+  const index = {
+    はし: 'はし@1',
+    'はし#7': 'はし@2',
+    箸: 'はし@1',
+    橋: 'はし@2',
+    は: 'ハ',
+    'は#8': 'わ',
+    '本を読みます。': 'ほんをよみます。',
+  };
+  writeFileSync(join(clips, 'index.json'), JSON.stringify(index));
+  const app = Fastify();
+  speechRoutes(app, new Speech({ clips, cache: join(folder, 'cache'), synthesise }));
+  return (query: Record<string, string>, headers: Record<string, string> = {}) =>
+    app.inject({ url: '/speech/word', query, headers });
+}
+
+describe('GET /speech/word', () => {
+  it.each([
+    ['kana', { text: 'はし' }, 'はし@1'],
+    ['a headword', { text: '橋' }, 'はし@2'],
+    ['kana with the accent of a homophone', { text: 'はし', pitch: '2' }, 'はし@2'],
+    ['kana with the entry of a homophone', { text: 'はし', entry_id: '7' }, 'はし@2'],
+    ['a kana of the chart', { text: 'は' }, 'ハ'],
+    ['a particle', { text: 'は', entry_id: '8' }, 'わ'],
+    ['an accent that no clip has', { text: 'はし', pitch: '0' }, 'はし@1'],
+    ['a sentence', { text: '猫がいます。' }, '猫がいます。'],
+    ['a sentence that would be misread', { text: '本を読みます。' }, 'ほんをよみます。'],
+    ['a sentence with the entry of a word', { text: '猫がいます。', entry_id: '7' }, '猫がいます。'],
+  ])('answers %s with its shipped clip', async (_name, query, spoken) => {
+    const answer = await open()(query);
+    expect(answer.statusCode).toBe(200);
+    expect(answer.headers['content-type']).toBe('audio/mpeg');
+    expect(answer.headers['access-control-allow-origin']).toBe('*');
+    expect(answer.body).toBe(spoken);
+  });
+
+  it('sends the part of a clip that a player asks for', async () => {
+    const answer = await open()({ text: 'はし' }, { range: 'bytes=6-7' });
+    expect(answer.statusCode).toBe(206);
+    expect(answer.headers['content-range']).toBe('bytes 6-7/8');
+    expect(answer.body).toBe('@1');
+  });
+
+  it('speaks any other text once and keeps the sound', async () => {
+    const spoken: string[] = [];
+    const ask = open(async (text, file) => {
+      spoken.push(text);
+      await writeFile(file, `sound of ${text}`);
+    });
+    const answers = await Promise.all([ask({ text: '推し' }), ask({ text: ' 推し ' })]);
+    answers.push(await ask({ text: '推し' }));
+    expect(answers.map((answer) => answer.body)).toEqual(Array(3).fill('sound of 推し'));
+    expect(answers[0]?.headers['content-type']).toMatch(/^audio\/(x-)?wav$/);
+    expect(spoken).toEqual(['推し']);
+  });
+
+  it('speaks few texts at a time, and all of them', async () => {
+    let speaking = 0;
+    let most = 0;
+    const ask = open(async (text, file) => {
+      speaking += 1;
+      most = Math.max(most, speaking);
+      await new Promise((done) => setTimeout(done, 5));
+      speaking -= 1;
+      await writeFile(file, text);
+    });
+    const answers = await Promise.all(Array.from({ length: 9 }, (_, index) => ask({ text: `文${index}` })));
+    expect(answers.map((answer) => answer.body)).toEqual(Array.from({ length: 9 }, (_, index) => `文${index}`));
+    expect(most).toBeLessThanOrEqual(2);
+  });
+
+  it('says so when a text cannot be spoken, and keeps nothing of it', async () => {
+    const ask = open(async (_text, file) => {
+      await writeFile(file, 'half a sound');
+      throw new Error('broke off');
+    });
+    for (const text of ['推し', '推し', 'あ'.repeat(301), 'constructor']) {
+      const answer = await ask({ text });
+      expect(answer.statusCode).toBe(404);
+      expect(answer.json()).toEqual({ code: 0, msg: 'speech_unavailable', data: null });
+    }
+    const left = readdirSync(join(folder, 'cache'), { recursive: true, withFileTypes: true });
+    expect(left.filter((entry) => entry.isFile())).toEqual([]);
+  });
+
+  it('refuses an empty text', async () => {
+    expect((await open()({ text: ' ' })).statusCode).toBe(400);
+    expect((await open()({})).statusCode).toBe(400);
+  });
+});

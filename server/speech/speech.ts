@@ -1,0 +1,100 @@
+import { existsSync, readFileSync } from 'node:fs';
+import { access, mkdir, rename, rm } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { isKana } from '../../contract/japanese/kana';
+import { clipName, entryText, spokenWord, type SpeechIndex } from '../../contract/speech';
+
+/** Writes the speech for a text into a file; rejects where it can't. */
+export type Synthesise = (text: string, file: string) => Promise<void>;
+
+export interface SpeechOptions {
+  /** Clips that ship with the system. */
+  clips: string;
+  /** Folder for what is spoken on demand. */
+  cache: string;
+  synthesise: Synthesise;
+}
+
+export interface SpeechRequest {
+  text: string;
+  entryId?: number;
+  pitch?: string;
+}
+
+/** Keeps the text within the one line that the synthesiser reads. */
+export const MAX_SPOKEN_LENGTH = 300;
+
+const SPEAKERS = 2;
+const MOST_WAITING = 30;
+
+/** Finds or makes the sound of a text. */
+export class Speech {
+  private readonly index: SpeechIndex;
+  private readonly running = new Map<string, Promise<string | null>>();
+  private readonly waiting: (() => void)[] = [];
+  private speaking = 0;
+
+  constructor(private readonly options: SpeechOptions) {
+    const file = join(options.clips, 'index.json');
+    this.index = existsSync(file) ? (JSON.parse(readFileSync(file, 'utf8')) as SpeechIndex) : {};
+  }
+
+  /** The sound file for a text, or null where it can't be spoken. */
+  async find(request: SpeechRequest): Promise<string | null> {
+    const text = request.text.normalize('NFC').trim();
+    for (const spoken of this.shipped(text, request)) {
+      const clip = join(this.options.clips, `${clipName(spoken)}.mp3`);
+      if (await exists(clip)) return clip;
+    }
+    return text.length > MAX_SPOKEN_LENGTH ? null : this.speak(text);
+  }
+
+  /** What may ship for the text, the most exact first. */
+  private shipped(text: string, { entryId = 0, pitch = '' }: SpeechRequest): string[] {
+    const usual = this.spoken(text);
+    const kana = isKana(text) ? text : usual?.split('@')[0];
+    const accented = kana !== undefined && pitch !== '' ? spokenWord(kana, pitch) : undefined;
+    return [accented, this.spoken(entryText(text, entryId)), usual, text].filter((spoken) => spoken !== undefined);
+  }
+
+  /** Texts come from outside: `constructor` is no line of the index. */
+  private spoken(text: string): string | undefined {
+    return Object.hasOwn(this.index, text) ? this.index[text] : undefined;
+  }
+
+  /** Two requests for one text share the work. */
+  private speak(text: string): Promise<string | null> {
+    const running = this.running.get(text) ?? this.speakOnce(text).finally(() => this.running.delete(text));
+    this.running.set(text, running);
+    return running;
+  }
+
+  private async speakOnce(text: string): Promise<string | null> {
+    const file = join(this.options.cache, `${clipName(text)}.wav`);
+    if (await exists(file)) return file;
+    if (this.speaking < SPEAKERS) this.speaking += 1;
+    else if (this.waiting.length >= MOST_WAITING) return null;
+    else await new Promise<void>((turn) => this.waiting.push(turn));
+    const unfinished = `${file}.part`;
+    try {
+      await mkdir(dirname(file), { recursive: true });
+      await this.options.synthesise(text, unfinished);
+      await rename(unfinished, file);
+      return file;
+    } catch {
+      return null;
+    } finally {
+      await rm(unfinished, { force: true });
+      const next = this.waiting.shift();
+      if (next === undefined) this.speaking -= 1;
+      else next();
+    }
+  }
+}
+
+function exists(file: string): Promise<boolean> {
+  return access(file).then(
+    () => true,
+    () => false,
+  );
+}
