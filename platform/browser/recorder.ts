@@ -5,8 +5,9 @@ import { register } from './fileStore';
 
 const DEFAULT_DURATION_MS = 60_000;
 
-/** Browsers write no MP3. MP4 first: every browser plays it, so a take can be heard on another learner's phone. */
+/** Browsers write no MP3. What every browser plays comes first, so that a take can be heard on another learner's phone. */
 const FILE_TYPES = [
+  { mimeType: 'audio/mp4;codecs=mp4a.40.2', extension: 'm4a' },
   { mimeType: 'audio/mp4', extension: 'm4a' },
   { mimeType: 'audio/webm', extension: 'webm' },
   { mimeType: 'audio/ogg', extension: 'ogg' },
