@@ -9,9 +9,13 @@ const FAINT = 24;
 const MEASURED_SIDE = 640;
 
 export function render(shapes: string, view: View, width: number, height: number): Pixels {
-  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="${view.join(' ')}" preserveAspectRatio="xMidYMid slice">${shapes}</svg>`;
-  const image = new Resvg(svg, { font: { loadSystemFonts: false } }).render();
+  const image = paint(shapes, view, width, height);
   return { width: image.width, height: image.height, data: straighten(image.pixels) };
+}
+
+function paint(shapes: string, view: View, width: number, height: number) {
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="${view.join(' ')}" preserveAspectRatio="xMidYMid slice">${shapes}</svg>`;
+  return new Resvg(svg, { font: { loadSystemFonts: false } }).render();
 }
 
 /** The renderer multiplies colours by their opacity; PNG wants them as they are. */
@@ -28,11 +32,11 @@ function straighten(pixels: Uint8Array): Uint8Array {
 /** The box that the drawing really covers, in the units of its plane. */
 export function drawnBox(shapes: string, view: View): View {
   const scale = MEASURED_SIDE / Math.max(view[2], view[3]);
-  const { width, height, data } = render(shapes, view, Math.round(view[2] * scale), Math.round(view[3] * scale));
+  const { width, height, pixels } = paint(shapes, view, Math.round(view[2] * scale), Math.round(view[3] * scale));
   let [left, top, right, bottom] = [width, height, -1, -1];
   for (let y = 0; y < height; y++) {
     for (let x = 0; x < width; x++) {
-      if ((data[(y * width + x) * 4 + 3] ?? 0) < FAINT) continue;
+      if ((pixels[(y * width + x) * 4 + 3] ?? 0) < FAINT) continue;
       left = Math.min(left, x);
       right = Math.max(right, x);
       top = Math.min(top, y);

@@ -3,13 +3,10 @@ import { opticalAssetRatios } from '../../../app/components/icons/iconPictures';
 import { drawnBox, shownView } from '../render';
 import { illustrationPictures } from './illustrations';
 
-it('gives every illustration the size that the app counts on', () => {
-  const drawn = illustrationPictures.map((picture) => {
-    const view = shownView(picture);
-    const [, , width, height] = drawnBox(picture.shapes, view);
-    return [picture.path.split('/').pop(), Math.max(width, height) / view[2]] as const;
-  });
-  expect(Object.fromEntries(drawn)).toEqual(
-    Object.fromEntries(Object.entries(opticalAssetRatios).map(([file, ratio]) => [file, expect.closeTo(ratio, 2)])),
-  );
+it.each(Object.entries(opticalAssetRatios))('draws %s at the size that the app counts on', (file, ratio) => {
+  const picture = illustrationPictures.find(({ path }) => path.endsWith(`/${file}`));
+  if (!picture) throw new Error('No such picture');
+  const view = shownView(picture);
+  const [, , width, height] = drawnBox(picture.shapes, view);
+  expect(Math.max(width, height) / view[2]).toBeCloseTo(ratio, 2);
 });
