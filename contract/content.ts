@@ -89,7 +89,11 @@ export interface CompiledWordbook {
   /** Stable name, such as "n5" or "gaokao". */
   key: string;
   title: string;
-  category: string;
+  category: 'jlpt' | 'gaokao' | 'kaoyan' | 'gaopin' | 'scene';
+  /** Name of the scene. */
+  category_secondary: string;
+  /** 5 to 1 for the books of the levels, else 0. */
+  level: number;
   cover: string;
   intro: string;
   chapters: { title: string; entry_ids: number[] }[];

@@ -2,6 +2,7 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 
 import { join } from 'node:path';
 import { createAnalyser } from './analyser';
 import { compileDictionary, textsToAnalyse } from './compile';
+import { makeLevelBooks, parseWordbook } from './wordbooks';
 import { parseDictionary, type Finding, type SourceEntry } from './notation';
 
 const CONTENT = 'content';
@@ -16,23 +17,43 @@ const shownFiles = args.filter((arg) => !arg.startsWith('--'));
 
 const findings: Finding[] = [];
 
-function readFolder(folder: string, only: (name: string) => boolean): SourceEntry[] {
+function listFiles(folder: string): string[] {
   if (!existsSync(folder)) return [];
-  const names = readdirSync(folder)
-    .filter((name) => name.endsWith('.txt') && only(name))
-    .sort(byLevel);
-  return names.flatMap((name) => {
-    const file = join(folder, name);
+  const names = readdirSync(folder).filter((name) => name.endsWith('.txt'));
+  return names.sort(byLevel).map((name) => join(folder, name));
+}
+
+function readEntries(files: string[]): SourceEntry[] {
+  return files.flatMap((file) => {
     const parsed = parseDictionary(file, readFileSync(file, 'utf8'));
     findings.push(...parsed.findings);
     return parsed.entries;
   });
 }
 
+/** Within a level, what a beginner needs first. */
+const areas = [
+  'expressions',
+  'pointing',
+  'people',
+  'numbers',
+  'time',
+  'food',
+  'verbs',
+  'home',
+  'places',
+  'school',
+  'adjectives',
+];
+
 /** Easy levels first: n5-… before n4-…. */
 function byLevel(left: string, right: string): number {
-  const level = (name: string): number => -Number(/^n([1-5])/.exec(name)?.[1] ?? 0);
-  return level(left) - level(right) || left.localeCompare(right);
+  const rank = (name: string): number => {
+    const [, level = 0, area = ''] = /^n([1-5])-(.*)\.txt$/.exec(name) ?? [];
+    const place = areas.indexOf(area);
+    return (5 - Number(level)) * 100 + (place === -1 ? areas.length : place);
+  };
+  return rank(left) - rank(right) || left.localeCompare(right);
 }
 
 function readKanji(): Map<string, string> {
@@ -53,14 +74,23 @@ function writeRecords(name: string, records: unknown[]): void {
   writeFileSync(join(COMPILED, name), `[\n${records.map((record) => JSON.stringify(record)).join(',\n')}\n]\n`);
 }
 
-const entries = readFolder(join(CONTENT, 'dictionary'), (name) => name !== 'reserve.txt');
-const reserve = readFolder(join(CONTENT, 'dictionary'), (name) => name === 'reserve.txt');
+const dictionaryFiles = listFiles(join(CONTENT, 'dictionary'));
+const isReserve = (file: string): boolean => file.endsWith('reserve.txt');
+const entries = readEntries(dictionaryFiles.filter((file) => !isReserve(file)));
+const reserve = readEntries(dictionaryFiles.filter(isReserve));
 const analyse = await createAnalyser(textsToAnalyse([...entries, ...reserve]), ANALYSIS_CACHE);
 const ids = readJson<Record<string, number>>(join(COMPILED, 'ids.json'), {});
 const kanji = readKanji();
 const dictionary = compileDictionary({ entries, analyse, ids, kanji });
 const reserveResult = compileDictionary({ entries: reserve, analyse, ids, kanji, vocabulary: entries });
 findings.push(...dictionary.findings, ...reserveResult.findings);
+
+const wordbooks = makeLevelBooks(entries, dictionary.entries);
+for (const file of listFiles(join(CONTENT, 'wordbooks'))) {
+  const parsed = parseWordbook(file, readFileSync(file, 'utf8'), dictionary.entries);
+  wordbooks.push(parsed.book);
+  findings.push(...parsed.findings);
+}
 
 const isShown = (place: string): boolean => shownFiles.length === 0 || shownFiles.some((file) => place.includes(file));
 const shown = findings.filter((finding) => isShown(finding.file));
@@ -84,6 +114,7 @@ if (!checkOnly && (faults === 0 || args.includes('--force'))) {
   mkdirSync(COMPILED, { recursive: true });
   writeRecords('dictionary.json', dictionary.entries);
   writeRecords('reserve.json', reserveResult.entries);
+  writeRecords('wordbooks.json', wordbooks);
   writeFileSync(
     join(COMPILED, 'spoken.json'),
     `${JSON.stringify({ ...reserveResult.spoken, ...dictionary.spoken }, null, 1)}\n`,

@@ -1,0 +1,129 @@
+import type { CompiledEntry, CompiledWordbook } from '../../contract/content';
+import type { Finding, SourceEntry } from './notation';
+
+const LARGEST_CHAPTER = 25;
+const SMALLEST_CHAPTER = 10;
+
+const levelBooks = [
+  {
+    level: 5,
+    title: 'JLPT N5 词汇',
+    cover: '/static/learn/covers/n5.png',
+    intro: '入门必备：从打招呼到买东西，日常生活离不开的词。',
+  },
+  {
+    level: 4,
+    title: 'JLPT N4 词汇',
+    cover: '/static/learn/covers/n4.png',
+    intro: '在 N5 的基础上，把话说得更完整、更自然。',
+  },
+  { level: 3, title: 'JLPT N3 词汇', cover: '', intro: '从日常会话走向新闻、工作和书面表达。' },
+];
+
+/** A word and the theme it stands under in the dictionary's files. */
+interface ThemedEntry {
+  id: number;
+  theme: string;
+}
+
+/** The themes of the dictionary are the chapters of its levels. */
+export function makeLevelBooks(sources: SourceEntry[], compiled: CompiledEntry[]): CompiledWordbook[] {
+  const themes = new Map(sources.map((entry) => [`${entry.headword} ${entry.kana}`, entry.theme]));
+  return levelBooks.map(({ level, ...book }) => {
+    const words = compiled
+      .filter((entry) => entry.pos_list[0]?.jlpt_level === level)
+      .map((entry): ThemedEntry => ({ id: entry.id, theme: themes.get(`${entry.headword} ${entry.kana}`) ?? '' }));
+    return {
+      key: `n${level}`,
+      category: 'jlpt',
+      category_secondary: '',
+      level,
+      ...book,
+      chapters: makeChapters(words),
+    };
+  });
+}
+
+/** Large themes are split evenly; small ones join the next, so that each chapter is one sitting. */
+function makeChapters(words: ThemedEntry[]): CompiledWordbook['chapters'] {
+  const sections = new Map<string, number[]>();
+  for (const { id, theme } of words) sections.set(theme, [...(sections.get(theme) ?? []), id]);
+  const joined: { titles: string[]; ids: number[] }[] = [];
+  for (const [title, ids] of sections) {
+    const last = joined.at(-1);
+    const isSmall = ids.length < SMALLEST_CHAPTER || (last !== undefined && last.ids.length < SMALLEST_CHAPTER);
+    if (last !== undefined && isSmall && last.ids.length + ids.length <= LARGEST_CHAPTER) {
+      last.titles.push(title);
+      last.ids.push(...ids);
+    } else {
+      joined.push({ titles: [title], ids: [...ids] });
+    }
+  }
+  return joined.flatMap(({ titles, ids }) => {
+    const title = titles.join('、');
+    const count = Math.ceil(ids.length / LARGEST_CHAPTER);
+    return Array.from({ length: count }, (_, index) => ({
+      title: count === 1 ? title : `${title}（${index + 1}）`,
+      entry_ids: ids.slice(Math.round((index * ids.length) / count), Math.round(((index + 1) * ids.length) / count)),
+    }));
+  });
+}
+
+const categories = ['gaokao', 'kaoyan', 'gaopin', 'scene'] as const;
+
+/** Reads a hand-picked book: lines `title:`, `category:`, `cover:` and `intro:`, then chapters of headwords. */
+export function parseWordbook(
+  file: string,
+  source: string,
+  entries: CompiledEntry[],
+): { book: CompiledWordbook; findings: Finding[] } {
+  const findings: Finding[] = [];
+  const key = file.replace(/^.*\/|\.txt$/g, '');
+  const book: CompiledWordbook = {
+    key,
+    title: '',
+    category: 'scene',
+    category_secondary: '',
+    level: 0,
+    cover: '',
+    intro: '',
+    chapters: [],
+  };
+  const listed = new Set<number>();
+  source.split('\n').forEach((raw, index) => {
+    const text = raw.trim();
+    const fault = (message: string): void => {
+      findings.push({ severity: 'fault', file, line: index + 1, message });
+    };
+    if (text === '' || text.startsWith('//')) return;
+    const chapter = book.chapters.at(-1);
+    if (text.startsWith('## ')) {
+      book.chapters.push({ title: text.slice(3).trim(), entry_ids: [] });
+    } else if (chapter === undefined) {
+      const [, name = '', value = ''] = /^(\w+)\s*[:：]\s*(.*)$/.exec(text) ?? [];
+      if (name === 'title' || name === 'cover' || name === 'intro') book[name] = value;
+      else if (name === 'category') {
+        const [category, scene = ''] = value.split(/\s+/);
+        const known = categories.find((one) => one === category);
+        if (known === undefined) fault(`the category is one of ${categories.join(', ')}`);
+        else [book.category, book.category_secondary] = [known, scene];
+      } else fault(`"title: …", "category: …", "cover: …" or "intro: …" expected, not "${text}"`);
+    } else {
+      const [, headword = text, kana] = /^(.+?)【(.+)】$/.exec(text) ?? [];
+      const found = entries.filter(
+        (entry) => entry.headword === headword && (kana === undefined || entry.kana === kana),
+      );
+      const [entry] = found;
+      if (entry === undefined) fault(`${text} is no entry`);
+      else if (found.length > 1)
+        fault(`${text} has several entries: ${found.map((one) => `${one.headword}【${one.kana}】`).join(', ')}`);
+      else if (listed.has(entry.id)) fault(`${text} stands in the book already`);
+      else {
+        listed.add(entry.id);
+        chapter.entry_ids.push(entry.id);
+      }
+    }
+  });
+  if (book.title === '') findings.push({ severity: 'fault', file, line: 1, message: 'the title is missing' });
+  return { book, findings };
+}
