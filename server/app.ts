@@ -1,19 +1,24 @@
 import type { TypeBoxTypeProvider } from '@fastify/type-provider-typebox';
 import Fastify, { type FastifyBaseLogger, type FastifyInstance, type RawServerDefault } from 'fastify';
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { join } from 'node:path';
 import { accountRoutes } from './accounts/routes';
 import { analyticsRoutes } from './analytics/routes';
 import type { House } from './house';
 import { answerInEnvelopes } from './http/envelope';
 import { requireLogin } from './http/login';
 import { Refusal } from './http/refusal';
-import { identityRoutes } from './identity/routes';
 import { serveWeb } from './http/web';
+import { identityRoutes } from './identity/routes';
 import { leaderboardRoutes } from './leaderboard/routes';
 import { legalRoutes } from './legal/routes';
 import { messageRoutes } from './messages/routes';
 import { phoneRoutes } from './phone/routes';
+import { projectFolder } from './settings';
 import { siteRoutes } from './site/routes';
+import { readJtalkSettings, runOpenJtalk } from './speech/openJtalk';
+import { speechRoutes } from './speech/routes';
+import { Speech } from './speech/speech';
 import { studyRoutes } from './study/routes';
 import { supportRoutes } from './support/routes';
 import { serveUploads, uploadRoutes } from './uploads/routes';
@@ -32,6 +37,16 @@ export type { House };
 /** A domain's `routes.ts` exports one of these: the schema of each endpoint and one call into its store. */
 export type Routes = (api: App, house: House) => void;
 
+const speakingRoutes: Routes = (api, { settings }) => {
+  const jtalk = readJtalkSettings();
+  const speech = new Speech({
+    clips: join(projectFolder, 'content/speech'),
+    cache: join(settings.dataFolder, 'speech'),
+    synthesise: (text, file) => runOpenJtalk(jtalk, text, { speech: file }),
+  });
+  speechRoutes(api, speech);
+};
+
 const domains: Routes[] = [
   accountRoutes,
   analyticsRoutes,
@@ -39,6 +54,7 @@ const domains: Routes[] = [
   legalRoutes,
   messageRoutes,
   siteRoutes,
+  speakingRoutes,
   studyRoutes,
   supportRoutes,
   uploadRoutes,
