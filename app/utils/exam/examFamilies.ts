@@ -1,0 +1,140 @@
+import type { KeyValueStore } from '../../../platform/platform';
+
+export type ExamFamily = 'jlpt' | 'gaokao' | 'kaoyan' | 'others';
+
+export interface ExamFamilyTheme {
+  primary: string;
+  secondary: string;
+  accent: string;
+  gradient: string;
+  heroBg: string;
+  /** The picture of the hero banner, and the widest share of the banner that its text may take; both empty where there is none. */
+  heroImg: string;
+  heroTextMax: string;
+  shadow: string;
+  lightBg: string;
+  lightBorder: string;
+  pageClass: string;
+}
+
+export const examFamilyThemes: Readonly<Record<ExamFamily, ExamFamilyTheme>> = {
+  jlpt: {
+    primary: '#1BA874',
+    secondary: '#3DBF8A',
+    accent: '#0B8D58',
+    gradient: 'linear-gradient(135deg, #3DBF8A, #1BA874)',
+    heroBg: 'linear-gradient(135deg, #EDF6F2 0%, #B8E2D3 100%)',
+    heroImg: '/static/hero/jlpt-bg.png',
+    heroTextMax: '66%',
+    shadow: 'rgba(27,168,116,0.35)',
+    lightBg: '#F5FBF8',
+    lightBorder: '#B9E7D4',
+    pageClass: 'page-green',
+  },
+  gaokao: {
+    primary: '#7c3aed',
+    secondary: '#8b5cf6',
+    accent: '#6d28d9',
+    gradient: 'linear-gradient(135deg, #8b5cf6, #7c3aed)',
+    heroBg: 'linear-gradient(135deg, #F3ECFD 0%, #EEE3FC 100%)',
+    heroImg: '',
+    heroTextMax: '',
+    shadow: 'rgba(124,58,237,0.35)',
+    lightBg: '#F9F6FE',
+    lightBorder: '#ddd6fe',
+    pageClass: 'page-purple',
+  },
+  kaoyan: {
+    primary: '#2563eb',
+    secondary: '#3b82f6',
+    accent: '#1d4ed8',
+    gradient: 'linear-gradient(135deg, #3b82f6, #2563eb)',
+    heroBg: 'linear-gradient(135deg, #E9F3FE 0%, #D3E9FD 100%)',
+    heroImg: '/static/hero/kaoyan-bg.png',
+    heroTextMax: '76%',
+    shadow: 'rgba(37,99,235,0.35)',
+    lightBg: '#F5F9FE',
+    lightBorder: '#bfdbfe',
+    pageClass: 'page-blue',
+  },
+  others: {
+    primary: '#FE6E0E',
+    secondary: '#FE9D58',
+    accent: '#AC3C06',
+    gradient: 'linear-gradient(135deg, #FE9D58, #FE6E0E)',
+    heroBg: 'linear-gradient(180deg, #FEEEE6 0%, #FEF6F1 100%)',
+    heroImg: '/static/hero/others-bg.png',
+    heroTextMax: '56%',
+    shadow: 'rgba(254,110,14,0.35)',
+    lightBg: '#FEF8F4',
+    lightBorder: '#FEDDCD',
+    pageClass: 'page-orange',
+  },
+};
+
+/** What records and page addresses call a family. */
+const examFamilyAliases: ReadonlyMap<string, ExamFamily> = new Map(
+  Object.entries({
+    jlpt: ['jlpt'],
+    gaokao: ['gaokao', '高考', '高考日语', 'gk'],
+    kaoyan: ['kaoyan', '考研', '考研日语', 'ky'],
+    others: ['others', 'other', '其他', '其它', 'qt'],
+  }).flatMap(([family, words]) => words.map((word) => [word, family as ExamFamily] as const)),
+);
+
+const familyOf = (word = ''): ExamFamily => examFamilyAliases.get(word.toLowerCase()) ?? 'jlpt';
+
+export const getExamFamilyTheme = (word?: string): ExamFamilyTheme => examFamilyThemes[familyOf(word)];
+
+/** The ground of the family's pages, as the style sheet has it. */
+export function getExamFamilyBackground(word?: string): string {
+  const family = familyOf(word);
+  return `var(--ex-bg-${family === 'others' ? 'other' : family})`;
+}
+
+/** For the root of a page: everything on it takes its colours from these. */
+export function getExamFamilyCssVars(word?: string): Record<`--${string}`, string> {
+  const { primary, secondary, accent, gradient, lightBg, lightBorder } = getExamFamilyTheme(word);
+  return {
+    '--ac': primary,
+    '--ac2': secondary,
+    '--ac-d': accent,
+    '--ac-grad': gradient,
+    '--ac-bg': lightBg,
+    '--ac-bd': lightBorder,
+  };
+}
+
+/** The segments of the questions home. */
+export const examCategoryIndex: Readonly<Record<ExamFamily, number>> = { jlpt: 0, gaokao: 1, kaoyan: 2, others: 3 };
+
+const CATEGORY_KEY = 'quiz_exam_category';
+
+/** Only the family's own name counts here. */
+export function normalizeExamCategory(value: unknown): ExamFamily {
+  const name = String(value ?? '')
+    .trim()
+    .toLowerCase();
+  return Object.hasOwn(examFamilyThemes, name) ? (name as ExamFamily) : 'jlpt';
+}
+
+/** The family last chosen on the questions home. */
+export function readExamCategory(storage: Pick<KeyValueStore, 'get'>, fallback: ExamFamily = 'jlpt'): ExamFamily {
+  try {
+    return normalizeExamCategory(storage.get(CATEGORY_KEY) || fallback);
+  } catch {
+    return fallback;
+  }
+}
+
+export function saveExamCategory(storage: Pick<KeyValueStore, 'set'>, value: unknown): ExamFamily {
+  const family = normalizeExamCategory(value);
+  try {
+    storage.set(CATEGORY_KEY, family);
+  } catch {
+    // The home opens on another family next time.
+  }
+  return family;
+}
+
+export const buildQuizHomeUrl = (value: unknown): string => `/pages/quiz/index?source=${normalizeExamCategory(value)}`;
