@@ -1,0 +1,48 @@
+import { platform } from '../../../platform/current';
+import type { AudioContext, AudioEvents, Platform } from '../../../platform/platform';
+import { quietly } from './quietly';
+
+const AUDIO_EVENTS = Object.keys({
+  canplay: true,
+  play: true,
+  pause: true,
+  stop: true,
+  ended: true,
+  timeupdate: true,
+  waiting: true,
+  seeking: true,
+  seeked: true,
+  error: true,
+} satisfies Record<keyof AudioEvents, true>) as (keyof AudioEvents)[];
+
+/** HarmonyOS has few sound contexts to give and is slow to take them back: there, all words sound from one. */
+let shared: { phone: Platform; context: AudioContext } | undefined;
+
+/** A sound for one word. Give it back with `releaseWordAudioContext`. */
+export function createWordAudioContext(phone: Platform = platform): AudioContext {
+  if (!isHarmony(phone)) return phone.media.createAudio();
+  if (shared) releaseWordAudioContext(shared.context);
+  if (shared?.phone !== phone) shared = { phone, context: phone.media.createAudio() };
+  return shared.context;
+}
+
+export function releaseWordAudioContext(context: AudioContext | null | undefined): void {
+  if (!context) return;
+  removeWordAudioListeners(context);
+  quietly(() => context.stop());
+  if (context === shared?.context) {
+    quietly(() => context.seek(0));
+    quietly(() => (context.src = ''));
+  } else {
+    quietly(() => context.destroy());
+  }
+}
+
+export function removeWordAudioListeners(context: AudioContext): void {
+  for (const event of AUDIO_EVENTS) quietly(() => context.off(event));
+}
+
+function isHarmony({ device }: Platform): boolean {
+  const { platform: kind, osName, osVersion, system, brand } = device.systemInfo();
+  return /harmony/i.test([kind, osName, osVersion, system, brand].join());
+}
