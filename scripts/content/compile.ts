@@ -37,8 +37,15 @@ export interface CompileResult {
   findings: Finding[];
   /** Words used in examples that have no entry, with the places where they stand. */
   unknownWords: Map<string, string[]>;
-  /** What to say for a text that would be misread as it is written. */
-  spoken: Record<string, string>;
+  /** Texts that would be misread as they are written: what to say instead, and how it should sound. */
+  respelled: Respelling[];
+}
+
+export interface Respelling {
+  text: string;
+  spoken: string;
+  kana: string;
+  place: { file: string; line: number };
 }
 
 /** The texts whose analysis the compiler will ask for. */
@@ -76,7 +83,7 @@ const partsOfSpeech: Record<WordClass, { pos: string; learning: string }> = {
 export function compileDictionary({ entries, analyse, ids, kanji, vocabulary }: CompileInput): CompileResult {
   const findings: Finding[] = [];
   const unknownWords = new Map<string, string[]>();
-  const spoken: Record<string, string> = {};
+  const respelled: Respelling[] = [];
   const unique = dropDoubles(entries, findings);
   const lexicon = new Lexicon(vocabulary ?? unique);
   for (const entry of unique) ids[entryName(entry.headword, entry.kana)] ??= nextId(ids);
@@ -93,7 +100,10 @@ export function compileDictionary({ entries, analyse, ids, kanji, vocabulary }: 
         report('fault', example.line, sentence);
         return null;
       }
-      if (sentence.spoken !== example.text) spoken[example.text] = sentence.spoken;
+      if (sentence.spoken !== example.text) {
+        const place = { file: entry.file, line: example.line };
+        respelled.push({ text: example.text, spoken: sentence.spoken, kana: sentence.kana, place });
+      }
       for (const word of sentence.unknown) {
         const places = unknownWords.get(word) ?? [];
         places.push(`${entry.file}:${example.line}`);
@@ -124,7 +134,7 @@ export function compileDictionary({ entries, analyse, ids, kanji, vocabulary }: 
       })),
     };
   });
-  return { entries: compiled, findings, unknownWords, spoken };
+  return { entries: compiled, findings, unknownWords, respelled };
 }
 
 function nextId(ids: Record<string, number>): number {

@@ -34,13 +34,11 @@ export class Lexicon {
     const written = this.byHeadword.get(lemma) ?? [];
     const exact = written.find((entry) => foldJapanese(entry.kana) === reading) ?? written[0];
     if (exact !== undefined) return exact;
-    const alike = (this.byKana.get(reading) ?? []).filter((entry) => sharesWriting(entry.headword, lemma));
-    if (alike.length > 0) return alike[0] ?? null;
-    for (const source of sourceVerbs(lemma)) {
-      const [verb] = this.byHeadword.get(source) ?? [];
-      if (verb !== undefined) return verb;
-    }
-    return null;
+    const alike = this.byKana.get(reading) ?? [];
+    const variant = alike.find((entry) => !hasKanji(lemma) || sharesKanji(entry.headword, lemma));
+    const [source] = sourceVerbs(lemma).flatMap((verb) => this.byHeadword.get(verb) ?? []);
+    // In kana alone many words look the same: 書ける comes from 書く, not from かける.
+    return variant ?? source ?? alike.find((entry) => !hasKanji(entry.headword)) ?? null;
   }
 
   /** Cuts a compound into two words that have entries (日本語 when only 日本 and 語 have one). */
@@ -68,9 +66,7 @@ function add(map: Map<string, SourceEntry[]>, key: string, entry: SourceEntry): 
   else list.push(entry);
 }
 
-/** Words of one reading are the same word when one is written in kana or both use a common kanji. */
-function sharesWriting(headword: string, lemma: string): boolean {
-  if (!hasKanji(headword) || !hasKanji(lemma)) return true;
+function sharesKanji(headword: string, lemma: string): boolean {
   return [...headword].some((character) => hasKanji(character) && lemma.includes(character));
 }
 

@@ -2,6 +2,7 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 
 import { join } from 'node:path';
 import { createAnalyser } from './analyser';
 import { compileDictionary, textsToAnalyse } from './compile';
+import { comparable, soundOfTokens } from './sentence';
 import { makeLevelBooks, parseWordbook } from './wordbooks';
 import { parseDictionary, type Finding, type SourceEntry } from './notation';
 
@@ -85,6 +86,18 @@ const dictionary = compileDictionary({ entries, analyse, ids, kanji });
 const reserveResult = compileDictionary({ entries: reserve, analyse, ids, kanji, vocabulary: entries });
 findings.push(...dictionary.findings, ...reserveResult.findings);
 
+const respelled = [...dictionary.respelled, ...reserveResult.respelled];
+const analyseSpoken = await createAnalyser(
+  respelled.map(({ spoken }) => spoken),
+  ANALYSIS_CACHE,
+);
+for (const { spoken, kana, place } of respelled) {
+  const heard = soundOfTokens(analyseSpoken(spoken));
+  if (heard !== comparable(kana)) {
+    findings.push({ severity: 'warning', ...place, message: `is spoken as ${heard}, not ${kana}: "${spoken}"` });
+  }
+}
+
 const wordbooks = makeLevelBooks(entries, dictionary.entries);
 for (const file of listFiles(join(CONTENT, 'wordbooks'))) {
   const parsed = parseWordbook(file, readFileSync(file, 'utf8'), dictionary.entries);
@@ -117,7 +130,7 @@ if (!checkOnly && (faults === 0 || args.includes('--force'))) {
   writeRecords('wordbooks.json', wordbooks);
   writeFileSync(
     join(COMPILED, 'spoken.json'),
-    `${JSON.stringify({ ...reserveResult.spoken, ...dictionary.spoken }, null, 1)}\n`,
+    `${JSON.stringify(Object.fromEntries(respelled.map(({ text, spoken }) => [text, spoken])), null, 1)}\n`,
   );
   writeFileSync(join(COMPILED, 'ids.json'), `${JSON.stringify(ids, null, 1)}\n`);
 }

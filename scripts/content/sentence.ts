@@ -1,4 +1,4 @@
-import { hasKanji, isKana, toHiragana } from '../../contract/japanese/kana';
+import { hasKanji, isKana, toHiragana, toKatakana } from '../../contract/japanese/kana';
 import type { FuriganaSegment } from '../../contract/content';
 import type { Token } from './analyser';
 import { correctTokens } from './corrections';
@@ -67,8 +67,8 @@ export function readSentence(
   };
   for (const word of words) {
     // 降りました may come from 降る or 降りる: the word that the example is for decides.
-    const isKey = key !== null && word.start < key.end && word.start + word.text.length > key.start;
-    const entry = isKey && own !== null && key.start <= word.start ? own : word.entry;
+    const isKey = key !== null && key.start <= word.start && word.start + word.text.length <= key.end;
+    const entry = isKey && own !== null ? own : word.entry;
     if (entry !== null) {
       result.entries.push(entry);
       if (isDoubtful(word, entry)) result.doubtful.push(`${word.text} (${word.kana})`);
@@ -236,6 +236,15 @@ function isTail(token: Token, before: Token): boolean {
   return token.detail === '接続助詞' && /^(て|で|ば)$/.test(token.surface);
 }
 
+/** How a speaker that follows the analysis reads a text, for comparing: pauses and long vowels don't count. */
+export function soundOfTokens(tokens: Token[]): string {
+  return comparable(tokens.map((token, index) => spokenReading(token, tokens[index - 1])).join(''));
+}
+
+export function comparable(kana: string): string {
+  return withLongVowels(toKatakana(kana).replace(/[^ァ-ヺー]/g, ''));
+}
+
 /** Hand-written readings replace those of the analysis. */
 function applyReadings(words: Word[], marked: MarkedText): Word[] | string {
   for (const mark of marked.readings) {
@@ -249,7 +258,9 @@ function applyReadings(words: Word[], marked: MarkedText): Word[] | string {
     const surface = marked.text.slice(mark.start, mark.end);
     const before = text.slice(0, mark.start - whole.start);
     const after = text.slice(mark.end - whole.start);
-    const noun = { ...whole, bound: true, respelled: true };
+    const lead = hasKanji(before) ? '' : before;
+    const tail = hasKanji(after) ? '' : after;
+    const noun = { ...whole, bound: true, respelled: whole.respelled || toHiragana(lead + mark.kana + tail) !== kana };
     const pieces: Word[] = [];
     if (hasKanji(before)) {
       // 世界{中|じゅう}: what is left of a longer word keeps what is left of its reading.
@@ -257,8 +268,6 @@ function applyReadings(words: Word[], marked: MarkedText): Word[] | string {
       const left = kana.slice(0, rest);
       pieces.push({ ...whole, text: before, kana: left, lemma: before, lemmaKana: left });
     }
-    const lead = hasKanji(before) ? '' : before;
-    const tail = hasKanji(after) ? '' : after;
     const isWhole = covered.length === 1 && !hasKanji(before) && !hasKanji(after);
     const ending = /[ぁ-ん]*$/;
     const stemKana = mark.kana.slice(0, mark.kana.length - (ending.exec(surface)?.[0].length ?? 0));
