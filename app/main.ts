@@ -18,6 +18,10 @@ const loaderOf = (record: RouteRecord): PageLoader => {
 };
 
 const phone = createBrowserPhone({ routes, loaderOf, pageMixins, version: appVersion });
+if (import.meta.env.MODE !== 'production') {
+  const { simulateDevice } = await import('../platform/devices/simulate');
+  simulateDevice(phone.platform, new URLSearchParams(location.search));
+}
 usePlatform(phone.platform);
 installImagePermissionGuards(phone.platform);
 await phone.start(appLifecycle, installGlobals);

@@ -348,9 +348,73 @@ export interface Device {
   prefersReducedMotion(): boolean;
 }
 
+/** The installed package that the app runs from. */
+export interface AppPackage {
+  /** "app." and letters and digits; a build that was started by a developer has another form. */
+  id: string;
+  versionName: string;
+  versionCode: string;
+}
+
+/** Puts a downloaded package in the place of the one that runs. */
+export interface PackageInstaller {
+  /** Lasts as long as it needs, unlike the downloads of `Http`. */
+  download(request: {
+    url: string;
+    /** Where the file is wanted; the answer says where it is. */
+    path: string;
+    timeoutMs: number;
+    retries: number;
+  }): Task<{ statusCode: number; path: string }>;
+  /** The file's place in the phone's file system; empty when there is none. */
+  resolvePath(path: string): string;
+  /** Of a file's address, which has a scheme. */
+  fileInfo(address: string): Promise<{ size: number; sha1: string }>;
+  /** Rejects when the package does not fit this app. */
+  install(path: string): Promise<void>;
+  remove(path: string): Promise<void>;
+  restart(): void;
+}
+
+interface Box {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+export type Shape =
+  | (Box & { kind: 'rectangle'; color: string; radius?: number })
+  | (Box & {
+      kind: 'text';
+      text: string;
+      color: string;
+      /** Pixels. */
+      size: number;
+      bold?: boolean;
+      align?: 'left' | 'center' | 'right';
+      /** A line that is too long is cut, unless the text may wrap. */
+      wraps?: boolean;
+    });
+
+/** A transparent sheet over the whole screen, above every page. Measured in pixels from its upper left corner. */
+export interface NativeView {
+  /** Draws over what is there. */
+  draw(shapes: readonly Shape[]): void;
+  clear(): void;
+  show(fadeMs: number): void;
+  hide(fadeMs: number): void;
+  close(): void;
+  /** One listener at a time. */
+  onTap(listener: ((point: { x: number; y: number }) => void) | null): void;
+}
+
 /** A real phone's system below the app. Development builds can put a simulated Android or iOS here. */
 export interface NativeRuntime {
   readonly os: 'Android' | 'iOS';
+  appPackage?(): AppPackage;
+  installer?: PackageInstaller;
+  createView?(name: string): NativeView;
   /** The system's own first-run privacy prompt was accepted (Android). */
   privacyPromptAccepted?(): boolean;
   isAppInstalled?(app: { packageName: string; action: string }): boolean;

@@ -1,0 +1,22 @@
+import type { Platform } from '../../platform';
+import { simulatedPackage } from '../appPackage';
+import type { SimulatedDevice } from '../simulate';
+import { createWechat } from '../wechat';
+import { appleLogin } from './appleLogin';
+
+export function createIos(platform: Platform): SimulatedDevice {
+  /** The app's own plugins, by name. */
+  const plugins: Record<string, unknown> = {
+    varnAppleLogin: appleLogin,
+  };
+  return {
+    system: { platform: 'ios', osName: 'ios', osVersion: '18.1', system: 'iOS 18.1', brand: 'apple' },
+    native: {
+      os: 'iOS',
+      ...simulatedPackage(platform.device),
+      isAppInstalled: () => true,
+      wechat: createWechat(platform.ui),
+      plugin: (name) => plugins[name],
+    },
+  };
+}
