@@ -360,7 +360,9 @@ export function deinflect(text: string): string[] {
     const next: string[] = [];
     for (const word of level) {
       for (const [from, to] of returns) {
-        if (!word.endsWith(from) || word.length <= from.length) continue;
+        // しました is する as a whole, but ました alone is no word.
+        const isWhole = word.length === from.length;
+        if (!word.endsWith(from) || (isWhole && to.length < 2)) continue;
         const source = word.slice(0, word.length - from.length) + to;
         if (found.has(source)) continue;
         found.add(source);

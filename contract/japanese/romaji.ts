@@ -143,7 +143,7 @@ export function kanaToRomaji(kana: string): string {
     }
     let syllable = isPair ? pair : (syllables[text.charAt(index)] ?? '');
     if (text[index] === 'ー') syllable = romaji.at(-1) ?? '';
-    if (doubled) syllable = (syllable.startsWith('ch') ? 't' : syllable.charAt(0)) + syllable;
+    if (doubled) syllable = syllable.charAt(0) + syllable;
     // Without the mark, しんいち would read shinichi like しにち.
     if (romaji.endsWith('n') && text[index - 1] === 'ん' && /^[aiueoy]/.test(syllable)) romaji += "'";
     romaji += syllable;

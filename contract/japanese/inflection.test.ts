@@ -1,0 +1,78 @@
+import { describe, expect, it } from 'vitest';
+import { deinflect, inflect, type FormRule, type InflectedClass } from './inflection';
+
+function forms(headword: string, kana: string, wordClass: InflectedClass): Partial<Record<FormRule, string>> {
+  return Object.fromEntries(
+    inflect(headword, kana, wordClass).map(({ rule_key, form_text, form_kana }) => [
+      rule_key,
+      form_text === form_kana ? form_text : `${form_text} ${form_kana}`,
+    ]),
+  );
+}
+
+describe('inflect', () => {
+  it.each<[string, string, InflectedClass, Partial<Record<FormRule, string>>]>([
+    ['会う', 'あう', 'v5', { 否定形: '会わない あわない', て形: '会って あって', ます形: '会います あいます' }],
+    ['書く', 'かく', 'v5', { て形: '書いて かいて', 可能形: '書ける かける', 意志形: '書こう かこう' }],
+    ['泳ぐ', 'およぐ', 'v5', { 过去形: '泳いだ およいだ', ば形: '泳げば およげば' }],
+    ['話す', 'はなす', 'v5', { て形: '話して はなして', 使役形: '話させる はなさせる' }],
+    ['待つ', 'まつ', 'v5', { て形: '待って まって', 被动形: '待たれる またれる', 命令形: '待て まて' }],
+    ['死ぬ', 'しぬ', 'v5', { 过去形: '死んだ しんだ', 否定形: '死なない しなない' }],
+    ['遊ぶ', 'あそぶ', 'v5', { て形: '遊んで あそんで', 意志形敬体: '遊びましょう あそびましょう' }],
+    ['飲む', 'のむ', 'v5', { たい形: '飲みたい のみたい', 可能形敬体: '飲めます のめます' }],
+    ['帰る', 'かえる', 'v5', { て形: '帰って かえって', 过去否定形: '帰らなかった かえらなかった' }],
+    ['行く', 'いく', 'v5', { て形: '行って いって', 过去形: '行った いった' }],
+    ['ある', 'ある', 'v5', { 否定形: 'ない', 过去否定形: 'なかった', ません形: 'ありません' }],
+    ['くださる', 'くださる', 'v5', { ます形: 'くださいます', 命令形: 'ください', 否定形: 'くださらない' }],
+    ['食べる', 'たべる', 'v1', { て形: '食べて たべて', 被动形: '食べられる たべられる', 命令形: '食べろ たべろ' }],
+    ['くれる', 'くれる', 'v1', { 命令形: 'くれ', 过去形: 'くれた' }],
+    ['来る', 'くる', 'vk', { 否定形: '来ない こない', ます形: '来ます きます', ば形: '来れば くれば' }],
+    ['する', 'する', 'vs', { 否定形: 'しない', 可能形: 'できる', 被动形敬体: 'されます', ば形: 'すれば' }],
+    ['高い', 'たかい', 'i', { 否定形: '高くない たかくない', 过去敬体: '高かったです たかかったです' }],
+    ['いい', 'いい', 'i', { 原形敬体: 'いいです', 否定形: 'よくない', て形: 'よくて' }],
+    ['可愛い', 'かわいい', 'i', { 过去形: '可愛かった かわいかった' }],
+    ['静か', 'しずか', 'na', { 原形: '静かだ しずかだ', 原形否定敬体: '静かではありません しずかではありません' }],
+  ])('forms %s (%s)', (headword, kana, wordClass, expected) => {
+    expect(forms(headword, kana, wordClass)).toMatchObject(expected);
+  });
+});
+
+it('gives ある no forms of will: nothing commands or wants it', () => {
+  const rules = Object.keys(forms('ある', 'ある', 'v5'));
+  expect(rules.filter((rule) => /意志|可能|被动|使役|たい|命令/.test(rule))).toEqual([]);
+});
+
+describe('deinflect', () => {
+  it.each([
+    ['食べました', '食べる'],
+    ['食べたくなかった', '食べる'],
+    ['食べさせられた', '食べる'],
+    ['飲んでいます', '飲む'],
+    ['飲めなかった', '飲む'],
+    ['行ってしまった', '行く'],
+    ['買わなければ', '買う'],
+    ['話してください', '話す'],
+    ['泳ぎましょう', '泳ぐ'],
+    ['勉強していた', '勉強する'],
+    ['来ませんでした', '来る'],
+    ['こなかった', 'くる'],
+    ['しました', 'する'],
+    ['できない', 'する'],
+    ['高くなかったです', '高い'],
+    ['おいしそう', 'おいしい'],
+    ['よかった', 'いい'],
+    ['静かじゃなかった', '静か'],
+  ])('leads %s back to %s', (text, source) => {
+    expect(deinflect(text)).toContain(source);
+  });
+
+  it('puts the nearest source first and stays small', () => {
+    const sources = deinflect('食べさせられませんでした');
+    expect(sources.indexOf('食べさせられる')).toBeLessThan(sources.indexOf('食べる'));
+    expect(sources.length).toBeLessThan(300);
+  });
+
+  it('has nothing to lead back for a plain noun', () => {
+    expect(deinflect('猫')).toEqual([]);
+  });
+});
