@@ -30,7 +30,7 @@ const DEFAULT_TIMEOUT_MS = 30_000;
 
 let requestLoadingCount = 0;
 
-export function apiGet<Data = unknown>(
+export async function apiGet<Data = unknown>(
   path: string,
   params: Parameters = {},
   options: RequestOptions = {},
@@ -120,28 +120,30 @@ export async function apiUpload(
       throw failure;
     });
 
-  if (response.statusCode === 401) {
+  const { statusCode } = response;
+  if (statusCode === 401) {
     forceRelogin('', token);
     throw response;
   }
-  let parsed: unknown;
-  try {
-    parsed = JSON.parse(response.data);
-  } catch {
-    toast('上传失败，返回数据异常');
-    throw response;
-  }
+  const parsed = parseJson(response.data);
   const body = isRecord(parsed) ? parsed : {};
   const msg = typeof body['msg'] === 'string' ? body['msg'] : '';
   if (Number(body['code']) === 401) {
     forceRelogin(msg, token);
     throw body;
   }
-  if (body['code'] === 1 && response.statusCode >= 200 && response.statusCode < 300) {
-    return isRecord(body['data']) ? body['data'] : {};
+  const isAnswered = statusCode >= 200 && statusCode < 300;
+  if (isAnswered && body['code'] === 1) return isRecord(body['data']) ? body['data'] : {};
+  toast(msg || (isAnswered && parsed === undefined ? '上传失败，返回数据异常' : '上传失败'));
+  throw isAnswered && parsed ? body : response;
+}
+
+function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text) as unknown;
+  } catch {
+    return undefined;
   }
-  toast(msg || '上传失败');
-  throw parsed && response.statusCode < 300 ? body : response;
 }
 
 /** Whether asking again may help: for callers that retry. */
