@@ -32,17 +32,17 @@ export function refusalOf(failure: unknown): { msg: string; isBindRequired: bool
   };
 }
 
-const passwordLoginTexts: Readonly<Record<string, string>> = {
-  'Account is incorrect': '该手机号还没有注册账号',
-  'Password is incorrect': '密码错误，请重试',
-  'Account is locked': '账号已被锁定，请联系客服',
-  'Please try again after 1 day': '密码错误次数过多，请24小时后再试',
-  'Invalid parameters': '请输入手机号和密码',
-};
+const passwordLoginTexts: ReadonlyMap<string, string> = new Map([
+  ['Account is incorrect', '该手机号还没有注册账号'],
+  ['Password is incorrect', '密码错误，请重试'],
+  ['Account is locked', '账号已被锁定，请联系客服'],
+  ['Please try again after 1 day', '密码错误次数过多，请24小时后再试'],
+  ['Invalid parameters', '请输入手机号和密码'],
+]);
 
 export function passwordLoginErrorText(failure: unknown): string {
   const { msg } = refusalOf(failure);
-  return passwordLoginTexts[msg] ?? (msg || '登录失败，请稍后重试');
+  return passwordLoginTexts.get(msg) ?? (msg || '登录失败，请稍后重试');
 }
 
 /** Empty where the person called it off, or the request layer has said what the server answered. */

@@ -1,0 +1,48 @@
+import { expect, it, vi } from 'vitest';
+import type { NativeRuntime } from '../../../platform/platform';
+import { isAppleSignInAvailable } from './apple';
+import { requestWechatAuthCode, shareImageToWechat, wechatErrorText } from './wechat';
+
+it.each([
+  ['login:fail cancel', ''],
+  ['用户取消', ''],
+  ['auth denied', ''],
+  ['share:fail [WeChat:-2]', ''],
+  ['share:fail -20', '微信分享失败'],
+  ['share:fail not installed', '请先安装微信后重试'],
+  ['请先安装微信后重试', '请先安装微信后重试'],
+  ['', '微信分享失败'],
+])('says about the failure %j: %j', (message, text) => {
+  expect(wechatErrorText(new Error(message), '微信分享失败')).toBe(text);
+});
+
+it('shares a picture to a chat or the timeline, and to nothing else', async () => {
+  const shareImage = vi.fn(async () => {});
+  const native: NativeRuntime = {
+    os: 'iOS',
+    isAppInstalled: () => true,
+    wechat: { authorize: async () => ({ code: ' ' }), shareImage },
+  };
+  await shareImageToWechat(native, 'moments', '/a.png');
+  expect(shareImage).toHaveBeenCalledWith({ path: '/a.png', scene: 'WXSceneTimeline' });
+  await expect(shareImageToWechat(native, 'toString', '/a.png')).rejects.toThrow('分享图片不可用');
+  await expect(shareImageToWechat(native, 'wechat', '')).rejects.toThrow('分享图片不可用');
+  await expect(requestWechatAuthCode(native)).rejects.toThrow('微信未返回授权码，请重试');
+
+  const withoutWechat = { ...native, isAppInstalled: () => false };
+  await expect(shareImageToWechat(withoutWechat, 'nobody', '')).rejects.toThrow('请先安装微信后重试');
+  await expect(requestWechatAuthCode(withoutWechat)).rejects.toThrow('请先安装微信后重试');
+});
+
+it.each([
+  ['iOS', '13.0', '', true],
+  ['ios', '', 'iOS 17.2', true],
+  ['ios', '12.5', '', false],
+  ['ios', '', '', false],
+  ['android', '14', '', false],
+  ['web', '17.2', '', false],
+])('offers Apple on %s %s%s: %s', (platform, osVersion, system, expected) => {
+  const systemInfo = () =>
+    ({ platform, osVersion, system }) as ReturnType<Parameters<typeof isAppleSignInAvailable>[0]['systemInfo']>;
+  expect(isAppleSignInAvailable({ systemInfo })).toBe(expected);
+});
