@@ -49,7 +49,7 @@ export function normalizeRoundSummary(value: unknown): LearningRoundSummary | nu
   if (!hasQuestions && !(isAbsent(questionTotal) && isAbsent(questionCorrect))) return null;
   if (!isAbsent(durationSec) && !isCount(durationSec)) return null;
 
-  const share = hasQuestions && questionTotal > 0 ? questionCorrect / questionTotal : correctCount / totalCount;
+  const [right, of] = hasQuestions && questionTotal > 0 ? [questionCorrect, questionTotal] : [correctCount, totalCount];
   return Object.freeze({
     mode,
     wordCount,
@@ -58,7 +58,8 @@ export function normalizeRoundSummary(value: unknown): LearningRoundSummary | nu
     questionTotal: hasQuestions ? questionTotal : null,
     questionCorrect: hasQuestions ? questionCorrect : null,
     durationSec: durationSec ?? null,
-    accuracy: Math.round(share * 100),
+    // Multiplied first: 23 / 40 * 100 is a little less than 57.5.
+    accuracy: Math.round((right * 100) / of),
   });
 }
 
