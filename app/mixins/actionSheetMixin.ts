@@ -1,5 +1,6 @@
 import { defineComponent } from 'vue';
 import { platform } from '../../platform/current';
+import { failureText } from '../../platform/failure';
 
 export interface ActionSheetOptions {
   title?: string;
@@ -52,7 +53,10 @@ export const actionSheetMixin = defineComponent({
         })
         .then(
           ({ tapIndex }) => this.actionSheetDlgSelect(tapIndex),
-          () => this.actionSheetDlgCancel(),
+          (failure: unknown) => {
+            if (/cancel/i.test(failureText(failure))) this.actionSheetDlgCancel();
+            else this.actionSheetDlg.visible = true;
+          },
         );
     },
     actionSheetDlgSelect(tapIndex: number): void {

@@ -47,17 +47,19 @@ export interface ConfirmDialogHost {
   confirmDlgInput(text: string): void;
 }
 
-/** What waits for the answer of the open dialog, one line a page. */
-const waiting = new WeakMap<object, (result: ConfirmDialogResult) => void>();
+/** Who waits for the answer of the open dialog, one line a page. */
+const waiting = new WeakMap<
+  object,
+  { options: ConfirmDialogOptions; resolve: (result: ConfirmDialogResult) => void }
+>();
 
 /** `confirmDlgOpen` for every page; the page shows `<confirm-dialog v-bind="confirmDlg" …>`. */
 export const confirmDialogMixin = defineComponent({
   data: () => ({ confirmDlg: closedDialog() }),
   methods: {
-    /** A dialog that is replaced before its answer ends as cancelled. */
+    /** A dialog that is replaced before its answer ends as cancelled; its callbacks hear nothing. */
     confirmDlgOpen(options: ConfirmDialogOptions = {}): Promise<ConfirmDialogResult> {
-      const replaced = waiting.get(this);
-      waiting.delete(this);
+      waiting.get(this)?.resolve({ confirm: false, cancel: true });
       const showCancel = options.showCancel !== false;
       this.confirmDlg = {
         visible: true,
@@ -72,16 +74,7 @@ export const confirmDialogMixin = defineComponent({
         maskClosable: options.maskClosable ?? showCancel,
         confirmColor: options.confirmColor || ACCENT_COLOR,
       };
-      return new Promise((resolve) => {
-        waiting.set(this, (result) => {
-          if (result.confirm) options.onConfirm?.();
-          else options.onCancel?.();
-          options.success?.(result);
-          options.complete?.(result);
-          resolve(result);
-        });
-        replaced?.({ confirm: false, cancel: true });
-      });
+      return new Promise((resolve) => waiting.set(this, { options, resolve }));
     },
     confirmDlgOk(text?: string) {
       const { editable, inputValue } = this.confirmDlg;
@@ -95,9 +88,18 @@ export const confirmDialogMixin = defineComponent({
     },
     confirmDlgAnswer(result: ConfirmDialogResult) {
       this.confirmDlg.visible = false;
-      const answer = waiting.get(this);
+      const answered = waiting.get(this);
       waiting.delete(this);
-      answer?.(result);
+      if (!answered) return;
+      const { options, resolve } = answered;
+      try {
+        if (result.confirm) options.onConfirm?.();
+        else options.onCancel?.();
+        options.success?.(result);
+        options.complete?.(result);
+      } finally {
+        resolve(result);
+      }
     },
   },
 });
