@@ -1,13 +1,18 @@
 import tailwindcss from '@tailwindcss/vite';
 import vue from '@vitejs/plugin-vue';
+import { spawnSync } from 'node:child_process';
 import { defineConfig } from 'vitest/config';
 
 /** The address of the back end that `npm run dev` passes requests on to. */
 const backEnd = `http://127.0.0.1:${process.env['PORT'] ?? 8787}`;
 
+/** Empty when the sources lie outside of a repository. */
+const revision = spawnSync('git', ['rev-parse', '--short=12', 'HEAD'], { encoding: 'utf8' }).stdout?.trim() ?? '';
+
 export default defineConfig({
   plugins: [vue({ template: { transformAssetUrls: false } }), tailwindcss()],
   define: {
+    __BUILD__: JSON.stringify({ sha: revision, time: new Date().toISOString() }),
     __VUE_PROD_HYDRATION_MISMATCH_DETAILS__: false,
   },
   build: { outDir: 'dist/app', target: 'es2022', chunkSizeWarningLimit: 400 },

@@ -3,6 +3,7 @@ import ActionSheetDialog from './components/dialogs/ActionSheetDialog.vue';
 import ConfirmDialog from './components/dialogs/ConfirmDialog.vue';
 import { type ActionSheetHost, actionSheetMixin } from './mixins/actionSheetMixin';
 import { type ConfirmDialogHost, confirmDialogMixin } from './mixins/confirmDialogMixin';
+import { routeBreadcrumbMixin } from './mixins/routeBreadcrumbMixin';
 import { type Haptics, haptics } from './utils/haptics';
 
 declare module 'vue' {
@@ -17,7 +18,7 @@ declare module 'vue' {
 }
 
 /** What every page can do and hears. Their handlers run before the page's own, in this order. */
-export const pageMixins: readonly Component[] = [confirmDialogMixin, actionSheetMixin];
+export const pageMixins: readonly Component[] = [confirmDialogMixin, actionSheetMixin, routeBreadcrumbMixin];
 
 /** What every component finds without importing it. */
 export function installGlobals(app: App): void {

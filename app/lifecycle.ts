@@ -3,6 +3,8 @@ import type { AppLifecycle } from '../platform/browser/start';
 import { supportApi } from './api/supportApi';
 import { userApi } from './api/userApi';
 import { workbookApi } from './api/workbookApi';
+import { recordRouteBreadcrumb } from './utils/diagnostics/breadcrumbs';
+import { recordRuntimeError } from './utils/diagnostics/runtimeDiagnostics';
 import { getLearningIdentity } from './utils/learning/learningIdentity';
 import {
   isIdentityVerified,
@@ -23,6 +25,7 @@ let pendingUserRefresh: { key: string } | null = null;
 export const appLifecycle: AppLifecycle = {
   onLaunch() {
     platform.device.lockPortrait?.();
+    recordRouteBreadcrumb();
     platform.storage.remove('quiz_restore');
     if (hasPrivacyConsent() && !readToken(platform.storage))
       void platform.nav.relaunch('/pages/splash/index').catch(() => {});
@@ -36,6 +39,7 @@ export const appLifecycle: AppLifecycle = {
     appForeground = true;
     runAppHooks(appShowHooks);
     platform.device.lockPortrait?.();
+    recordRouteBreadcrumb();
     if (!hasPrivacyConsent()) return;
     runStartupTasks();
     refreshUserOnForeground();
@@ -49,9 +53,9 @@ export const appLifecycle: AppLifecycle = {
     runAppHooks(appHideHooks);
   },
 
-  onError() {},
-  onUnhandledRejection() {},
-  onPageNotFound() {},
+  onError: (error) => void recordRuntimeError('js_error', error),
+  onUnhandledRejection: (reason) => void recordRuntimeError('unhandled_rejection', reason),
+  onPageNotFound: (path) => void recordRuntimeError('page_not_found', undefined, { detail: path }),
 };
 
 /** Once a process, as soon as there is consent. */
