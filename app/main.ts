@@ -7,6 +7,8 @@ import { installGlobals, pageMixins } from './globals';
 import { appLifecycle } from './lifecycle';
 import { routes } from './routes';
 import './styles.css';
+import { installResilientAudio } from './utils/audio/installResilientAudio';
+import { recordRuntimeError } from './utils/diagnostics/runtimeDiagnostics';
 import { installImagePermissionGuards } from './utils/permissions/imageGuards';
 
 /** Every page in a chunk of its own. */
@@ -24,6 +26,7 @@ if (import.meta.env.MODE !== 'production') {
 }
 usePlatform(phone.platform);
 installImagePermissionGuards(phone.platform);
+installResilientAudio(phone.platform, (failure) => recordRuntimeError('ios_audio', failure));
 await phone.start(appLifecycle, installGlobals);
 
 if (import.meta.env.DEV) {

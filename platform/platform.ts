@@ -179,7 +179,8 @@ export interface AudioEvents {
   stop: void;
   ended: void;
   timeupdate: void;
-  waiting: void;
+  /** `recovery`: the stream broke, and its file is being fetched instead. */
+  waiting: void | { recovery: true };
   seeking: void;
   seeked: void;
   error: { errCode: number; errMsg: string };

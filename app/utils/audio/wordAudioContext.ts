@@ -1,19 +1,7 @@
+import { audioEvents } from '../../../platform/audioEvents';
 import { platform } from '../../../platform/current';
-import type { AudioContext, AudioEvents, Platform } from '../../../platform/platform';
+import type { AudioContext, Platform } from '../../../platform/platform';
 import { quietly } from './quietly';
-
-const AUDIO_EVENTS = Object.keys({
-  canplay: true,
-  play: true,
-  pause: true,
-  stop: true,
-  ended: true,
-  timeupdate: true,
-  waiting: true,
-  seeking: true,
-  seeked: true,
-  error: true,
-} satisfies Record<keyof AudioEvents, true>) as (keyof AudioEvents)[];
 
 /** HarmonyOS has few sound contexts to give and is slow to take them back: there, all words sound from one. */
 let shared: { phone: Platform; context: AudioContext } | undefined;
@@ -39,7 +27,7 @@ export function releaseWordAudioContext(context: AudioContext | null | undefined
 }
 
 export function removeWordAudioListeners(context: AudioContext): void {
-  for (const event of AUDIO_EVENTS) quietly(() => context.off(event));
+  for (const event of audioEvents) quietly(() => context.off(event));
 }
 
 function isHarmony({ device }: Platform): boolean {
