@@ -3,11 +3,14 @@ import { simulatedPackage } from '../appPackage';
 import type { SimulatedDevice } from '../simulate';
 import { createWechat } from '../wechat';
 import { appleLogin } from './appleLogin';
+import { createAudioPlayer } from './audioPlayer';
 
-export function createIos(platform: Platform): SimulatedDevice {
+/** `&breakAudioAt=0.3` lets every sound from the network break off there. */
+export function createIos(platform: Platform, options: URLSearchParams): SimulatedDevice {
   /** The app's own plugins, by name. */
   const plugins: Record<string, unknown> = {
     varnAppleLogin: appleLogin,
+    varnAudioPlayer: createAudioPlayer(Number(options.get('breakAudioAt') ?? Infinity)),
   };
   return {
     system: { platform: 'ios', osName: 'ios', osVersion: '18.1', system: 'iOS 18.1', brand: 'apple' },
