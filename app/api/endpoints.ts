@@ -15,3 +15,10 @@ export const endpointsBelow = (base: string) => ({
     (body, options) =>
       apiPost(base + path, body, options),
 });
+
+/** A value as one step of a path. It can come from a page's address, and must not lead the request, with its token, elsewhere. */
+export function pathStep(value: string | number): string {
+  const step = String(value);
+  if (step === '.' || step === '..') throw new Error('path_step_invalid');
+  return encodeURIComponent(step);
+}

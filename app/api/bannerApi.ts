@@ -1,0 +1,5 @@
+import { apiGet } from './request';
+
+export const bannerApi = {
+  list: (scene = 'home', limit = 10) => apiGet('/banner/list', { scene, limit }),
+};

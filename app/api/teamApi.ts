@@ -1,0 +1,18 @@
+import { endpointsBelow } from './endpoints';
+
+const { get, post } = endpointsBelow('/team/');
+
+/** Study teams. The server tells a search from a list, and a room from a detail, by the fields alone. */
+export const teamApi = {
+  getHome: get('home'),
+  create: post('create'),
+  getList: get('list'),
+  search: get('list'),
+  join: post('join'),
+  getDetail: get('detail'),
+  getRoom: get('detail'),
+  getTaskToday: get('taskToday'),
+  getLeaderboard: get('leaderboard'),
+  progressAdd: post('progressAdd'),
+  leave: post('leave'),
+};
