@@ -1,4 +1,4 @@
-import { spawn, spawnSync } from 'node:child_process';
+import { type ChildProcess, spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { accessSync, constants } from 'node:fs';
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
@@ -80,6 +80,7 @@ export async function launchBrowser(): Promise<{ browser: Browser; close(): Prom
 export class Walk {
   readonly #closers: (() => Promise<unknown>)[] = [];
   readonly #pages: Page[] = [];
+  readonly #servers = new Map<string, { process: ChildProcess; env: NodeJS.ProcessEnv }>();
 
   constructor(private readonly browser: Browser) {}
 
@@ -102,16 +103,27 @@ export class Walk {
   async startServer(dataFolder?: string): Promise<string> {
     const data = dataFolder ?? (await mkdtemp(join(tmpdir(), 'varnelo-data-')));
     if (!dataFolder) this.afterwards(() => rm(data, { recursive: true, force: true }));
-    const server = spawn(process.execPath, ['dist/server.js'], {
-      env: { ...process.env, PORT: '0', VARNELO_DATA: data },
-      stdio: ['ignore', 'pipe', 'inherit'],
-    });
-    this.afterwards(async () => {
-      if (server.exitCode === null && server.kill()) await once(server, 'exit');
-    });
+    return this.#serve({ ...process.env, PORT: '0', VARNELO_DATA: data });
+  }
+
+  async stopServer(address: string): Promise<void> {
+    const server = this.#servers.get(address)?.process;
+    if (server?.exitCode === null && server.kill()) await once(server, 'exit');
+  }
+
+  /** At the same address and with the same data. */
+  async startServerAgain(address: string): Promise<void> {
+    await this.#serve({ ...this.#servers.get(address)?.env, PORT: new URL(address).port });
+  }
+
+  async #serve(env: NodeJS.ProcessEnv): Promise<string> {
+    const server = spawn(process.execPath, ['dist/server.js'], { env, stdio: ['ignore', 'pipe', 'inherit'] });
     for await (const line of createInterface(server.stdout)) {
       const address = /http:\/\/\S+/.exec(line)?.[0];
-      if (address) return address;
+      if (!address) continue;
+      this.#servers.set(address, { process: server, env });
+      this.afterwards(() => this.stopServer(address));
+      return address;
     }
     throw new Error('The server did not start: build it first with "npm run build"');
   }
@@ -129,16 +141,27 @@ export class Walk {
   }
 }
 
-/** Makes an account the way every learner does: consent, phone number, the code from the phone's banner. Ends on the first tab. */
-export async function logInNewLearner(page: Page): Promise<void> {
+/** The page that a learner sees after the start, when it is the one on top. */
+export const FIRST_TAB = '[data-route="pages/index/index"]:not([inert])';
+
+/**
+ * Makes an account the way every learner does: consent, phone number, the code from the phone's banner. Ends on the first tab and answers the
+ * number.
+ */
+export async function logInNewLearner(page: Page): Promise<string> {
   const mobile = `139${String(Date.now()).slice(-8)}`;
   await page.getByRole('button', { name: '同意并继续' }).click();
   await page.getByRole('button', { name: '手机号快捷登录' }).click();
   await page.getByPlaceholder('请输入手机号').fill(mobile);
   await page.getByRole('checkbox').click();
   await page.getByRole('button', { name: '获取验证码' }).click();
-  const message = await page.getByRole('alert').filter({ hasText: /\d{6}/ }).innerText();
-  await page.getByPlaceholder('请输入验证码').fill(/\d{6}/.exec(message)?.[0] ?? '');
+  await page.getByPlaceholder('请输入验证码').fill(await codeFromBanner(page));
   await page.getByRole('button', { name: '登录', exact: true }).click();
-  await page.locator('[data-route="pages/index/index"]:not([inert])').waitFor();
+  await page.locator(FIRST_TAB).waitFor();
+  return mobile;
+}
+
+export async function codeFromBanner(page: Page): Promise<string> {
+  const message = await page.getByRole('alert').filter({ hasText: /\d{6}/ }).innerText();
+  return /\d{6}/.exec(message)?.[0] ?? '';
 }

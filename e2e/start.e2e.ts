@@ -1,0 +1,72 @@
+import assert from 'node:assert/strict';
+import { codeFromBanner, FIRST_TAB, logInNewLearner, type Roads } from './browser';
+
+export default {
+  'the documents can be read before anything is agreed to': async (walk) => {
+    const page = await walk.openPhone(await walk.startServer());
+    await page.getByRole('button', { name: '阅读《隐私政策》' }).click();
+    await page.getByRole('heading', { name: 'Varnelo 隐私政策' }).waitFor();
+    await page.getByText('已获取最新协议').waitFor();
+    await page.getByRole('button', { name: '返回' }).click();
+    await page.getByRole('button', { name: '同意并继续' }).waitFor();
+  },
+
+  'a login outlives a restart of the server': async (walk) => {
+    const address = await walk.startServer();
+    const page = await walk.openPhone(address);
+    await logInNewLearner(page);
+    await walk.stopServer(address);
+    await walk.startServerAgain(address);
+    const refreshed = page.waitForResponse(/\/api\/user\/index$/);
+    await page.reload();
+    await page.locator(FIRST_TAB).waitFor();
+    assert.equal(((await (await refreshed).json()) as { code: number }).code, 1);
+  },
+
+  'a new password, set on a second phone, signs the first one out': async (walk) => {
+    const address = await walk.startServer();
+    const [first, second] = [await walk.openPhone(address), await walk.openPhone(address)];
+    const mobile = await logInNewLearner(first);
+
+    await second.getByRole('button', { name: '同意并继续' }).click();
+    await second.getByRole('button', { name: '账号密码登录' }).click();
+    await second.getByRole('button', { name: '忘记密码' }).click();
+    await second.getByRole('checkbox').click();
+    await second.getByPlaceholder('请输入手机号').fill(mobile);
+    await second.getByRole('button', { name: '获取验证码' }).click();
+    await second.getByPlaceholder('请输入验证码').fill(await codeFromBanner(second));
+    await second.getByPlaceholder('设置新密码').fill('sakura-2026');
+    await second.getByRole('button', { name: '设置密码并返回登录' }).click();
+    await second.getByPlaceholder('请输入密码').fill('sakura-2026');
+    await second.keyboard.press('Enter');
+    await second.locator(FIRST_TAB).waitFor();
+
+    await first.getByRole('button', { name: '刷词' }).click();
+    await first.getByText('密码已修改，请重新登录').waitFor();
+    await first.getByRole('button', { name: '手机号快捷登录' }).waitFor();
+  },
+
+  'a learner whose server is gone is told so, keeps what was typed and goes on when it is back': async (walk) => {
+    const address = await walk.startServer();
+    const page = await walk.openPhone(address);
+    await page.getByRole('button', { name: '同意并继续' }).click();
+    await page.getByRole('button', { name: '手机号快捷登录' }).click();
+    await page.getByRole('checkbox').click();
+    await page.getByPlaceholder('请输入手机号').fill('13800138000');
+    await walk.stopServer(address);
+    await page.getByRole('button', { name: '获取验证码' }).click();
+    await page.getByText('网络请求失败').waitFor();
+    // Even the code of this page is not there yet.
+    await page.getByRole('button', { name: '《用户协议》' }).click();
+    await page.getByText('网络连接失败').waitFor();
+
+    await walk.startServerAgain(address);
+    await page.getByRole('button', { name: '《用户协议》' }).click();
+    await page.getByRole('heading', { name: 'Varnelo 用户服务协议' }).waitFor();
+    await page.getByRole('button', { name: '返回' }).click();
+    await page.getByRole('button', { name: '获取验证码' }).click();
+    await page.getByPlaceholder('请输入验证码').fill(await codeFromBanner(page));
+    await page.keyboard.press('Enter');
+    await page.locator(FIRST_TAB).waitFor();
+  },
+} satisfies Roads;
