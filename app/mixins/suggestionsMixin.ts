@@ -1,0 +1,131 @@
+import { defineComponent, markRaw } from 'vue';
+import { platform } from '../../platform/current';
+import { dictionaryApi } from '../api/dictionaryApi';
+import { currentLookupIdentity } from '../utils/dictionary/aiPreviewCache';
+import { createDictionaryLookup, type LookupQueryType } from '../utils/dictionary/lookup';
+import { buildWordDetailUrl, type DictionaryHit } from '../utils/dictionary/lookupHit';
+import { mergeDictionaryHits } from '../utils/dictionary/mergeHits';
+import { pageOpenFailed } from '../utils/pageOpenFailed';
+
+const PAGE_SIZE = 10;
+
+/** Finds words while the learner types. A page may say in which direction to look and how a result opens: both are here to be replaced. */
+export const suggestionsMixin = defineComponent({
+  data: () => ({
+    dictionaryLookup: markRaw(createDictionaryLookup(dictionaryApi)),
+    keyword: '',
+    suggestList: [] as DictionaryHit[],
+    /** How many there are for the keyword, listed or not. */
+    suggestTotal: 0,
+    suggestPage: 1,
+    loadingSuggest: false,
+    aiSuggestLoading: false,
+    aiSuggestError: false,
+    /** For whom the last search was. */
+    suggestIdentity: '',
+    suggestSeq: 0,
+    /** The page was left before its search had an answer. */
+    suggestInterrupted: false,
+  }),
+  computed: {
+    searchText(): string {
+      return this.keyword.trim();
+    },
+    hasMoreSuggest(): boolean {
+      return this.suggestTotal > this.suggestList.length;
+    },
+    suggestQueryType(): LookupQueryType {
+      return 'auto';
+    },
+  },
+  onShow() {
+    const isForAnother = currentLookupIdentity() !== this.suggestIdentity;
+    if (isForAnother) this.resetSuggest();
+    if (isForAnother || this.suggestInterrupted) void this.loadSuggest();
+    this.suggestInterrupted = false;
+  },
+  onHide() {
+    this.suggestInterrupted = this.loadingSuggest || this.aiSuggestLoading;
+    this.stopSuggest();
+  },
+  onUnload() {
+    this.stopSuggest();
+  },
+  methods: {
+    openResult(url: string) {
+      platform.nav.push(url).catch(pageOpenFailed);
+    },
+    /** Every change searches: there is no waiting for the end of a word. */
+    onInput(text: string) {
+      this.keyword = text;
+      if (this.searchText) void this.loadSuggest();
+      else this.resetSuggest();
+    },
+    clearKeyword() {
+      this.$haptic.light();
+      this.onInput('');
+    },
+    confirmSearch() {
+      this.$haptic.light();
+      void this.loadSuggest();
+    },
+    /** Looks the keyword up, or its next page behind `base`. What is listed stays until there is an answer, so that nothing flickers. */
+    async loadSuggest(base: DictionaryHit[] = []): Promise<void> {
+      const text = this.searchText;
+      if (!text) return;
+      const isNextPage = base.length > 0;
+      this.suggestPage = isNextPage ? this.suggestPage + 1 : 1;
+      const seq = ++this.suggestSeq;
+      this.suggestIdentity = currentLookupIdentity();
+      this.loadingSuggest = true;
+      this.aiSuggestError = false;
+
+      await this.dictionaryLookup.search({
+        q: text,
+        queryType: this.suggestQueryType,
+        page: this.suggestPage,
+        pageSize: PAGE_SIZE,
+        onResults: ({ list, total, aiLoading = false, aiError = false }) => {
+          if (seq !== this.suggestSeq || text !== this.searchText) return;
+          this.suggestList = mergeDictionaryHits(base, list);
+          // A word that both directions know is counted twice: a page that brings nothing new is the last one.
+          const isLastPage = isNextPage && this.suggestList.length === base.length;
+          const proposals = base.filter(({ temporary }) => temporary).length;
+          this.suggestTotal = isLastPage ? base.length : total + proposals;
+          this.loadingSuggest = false;
+          this.aiSuggestLoading = aiLoading;
+          this.aiSuggestError = aiError;
+        },
+      });
+      if (seq === this.suggestSeq) this.loadingSuggest = false;
+    },
+    loadMoreSuggest() {
+      this.$haptic.light();
+      if (this.loadingSuggest || this.aiSuggestLoading || !this.hasMoreSuggest) return;
+      void this.loadSuggest(this.suggestList);
+    },
+    stopSuggest() {
+      this.dictionaryLookup.cancel();
+      this.suggestSeq += 1;
+      this.loadingSuggest = false;
+      this.aiSuggestLoading = false;
+    },
+    resetSuggest() {
+      this.stopSuggest();
+      this.aiSuggestError = false;
+      this.suggestList = [];
+      this.suggestTotal = 0;
+      this.suggestPage = 1;
+    },
+    goSuggestDetail(hit: DictionaryHit) {
+      this.$haptic.light();
+      const url = buildWordDetailUrl(hit);
+      if (url) {
+        this.openResult(url);
+        return;
+      }
+      this.resetSuggest();
+      platform.ui.toast({ title: '临时结果已失效，请重新搜索' });
+    },
+  },
+});
