@@ -3,13 +3,17 @@ import ActionSheetDialog from './components/dialogs/ActionSheetDialog.vue';
 import ConfirmDialog from './components/dialogs/ConfirmDialog.vue';
 import { type ActionSheetHost, actionSheetMixin } from './mixins/actionSheetMixin';
 import { type ConfirmDialogHost, confirmDialogMixin } from './mixins/confirmDialogMixin';
+import { pageAnalyticsMixin } from './mixins/pageAnalyticsMixin';
 import { routeBreadcrumbMixin } from './mixins/routeBreadcrumbMixin';
+import { analytics } from './utils/analytics/analytics';
+import type { AnalyticsClient } from './utils/analytics/analyticsClient';
 import { type Haptics, haptics } from './utils/haptics';
 
 declare module 'vue' {
   /** The dialogs are there on pages only: other components ask their page by an event. */
   interface ComponentCustomProperties extends ConfirmDialogHost, ActionSheetHost {
     $haptic: Haptics;
+    $analytics: AnalyticsClient;
   }
   interface GlobalComponents {
     ConfirmDialog: typeof ConfirmDialog;
@@ -18,11 +22,17 @@ declare module 'vue' {
 }
 
 /** What every page can do and hears. Their handlers run before the page's own, in this order. */
-export const pageMixins: readonly Component[] = [confirmDialogMixin, actionSheetMixin, routeBreadcrumbMixin];
+export const pageMixins: readonly Component[] = [
+  pageAnalyticsMixin,
+  confirmDialogMixin,
+  actionSheetMixin,
+  routeBreadcrumbMixin,
+];
 
 /** What every component finds without importing it. */
 export function installGlobals(app: App): void {
   app.config.globalProperties.$haptic = haptics;
+  app.config.globalProperties.$analytics = analytics;
   app.component('ConfirmDialog', ConfirmDialog);
   app.component('ActionSheetDialog', ActionSheetDialog);
 }

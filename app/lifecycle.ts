@@ -1,8 +1,10 @@
 import { platform } from '../platform/current';
 import type { AppLifecycle } from '../platform/browser/start';
+import { leaderboardApi } from './api/leaderboardApi';
 import { supportApi } from './api/supportApi';
 import { userApi } from './api/userApi';
 import { workbookApi } from './api/workbookApi';
+import { analytics } from './utils/analytics/analytics';
 import { recordRouteBreadcrumb } from './utils/diagnostics/breadcrumbs';
 import { recordRuntimeError } from './utils/diagnostics/runtimeDiagnostics';
 import { getLearningIdentity } from './utils/learning/learningIdentity';
@@ -42,6 +44,8 @@ export const appLifecycle: AppLifecycle = {
     recordRouteBreadcrumb();
     if (!hasPrivacyConsent()) return;
     runStartupTasks();
+    analytics.onAppShow();
+    prefetchLeaderboardPreview();
     refreshUserOnForeground();
     setSupportUnreadForeground(true, supportApi, platform.storage);
   },
@@ -51,6 +55,7 @@ export const appLifecycle: AppLifecycle = {
     setLearningPrewarmForeground(false);
     setSupportUnreadForeground(false, supportApi, platform.storage);
     runAppHooks(appHideHooks);
+    analytics.onAppHide();
   },
 
   onError: (error) => void recordRuntimeError('js_error', error),
@@ -64,6 +69,7 @@ export function runStartupTasks(): void {
   startupTasksStarted = true;
   requireIdentityVerification();
   resetLearningPrewarm();
+  prefetchLeaderboardPreview();
   refreshUserOnForeground();
   setSupportUnreadForeground(true, supportApi, platform.storage);
 }
@@ -83,7 +89,14 @@ export function refreshUserOnForeground(): void {
   const refresh = { key };
   pendingUserRefresh = refresh;
   const settle = () => {
-    if (pendingUserRefresh === refresh) pendingUserRefresh = null;
+    if (pendingUserRefresh !== refresh) return;
+    pendingUserRefresh = null;
+    prefetchLeaderboardPreview();
   };
   userApi.getUserInfo().then(settle, settle);
+}
+
+/** The rankings on the home page are there at once when it opens. */
+export function prefetchLeaderboardPreview(): void {
+  if (appForeground && hasPrivacyConsent() && readToken(platform.storage)) leaderboardApi.preview().catch(() => {});
 }

@@ -7,8 +7,11 @@ import { installGlobals, pageMixins } from './globals';
 import { appLifecycle } from './lifecycle';
 import { routes } from './routes';
 import './styles.css';
+import { analytics } from './utils/analytics/analytics';
+import { createExamAnalytics } from './utils/analytics/examAnalytics';
 import { installResilientAudio } from './utils/audio/installResilientAudio';
 import { recordRuntimeError } from './utils/diagnostics/runtimeDiagnostics';
+import { examAnalyticsHooks } from './utils/exam/examAnalyticsHooks';
 import { installImagePermissionGuards } from './utils/permissions/imageGuards';
 
 /** Every page in a chunk of its own. */
@@ -25,6 +28,7 @@ if (import.meta.env.MODE !== 'production') {
   simulateDevice(phone.platform, new URLSearchParams(location.search));
 }
 usePlatform(phone.platform);
+examAnalyticsHooks.current = createExamAnalytics(analytics);
 installImagePermissionGuards(phone.platform);
 installResilientAudio(phone.platform, (failure) => recordRuntimeError('ios_audio', failure));
 await phone.start(appLifecycle, installGlobals);

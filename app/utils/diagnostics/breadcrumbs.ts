@@ -1,7 +1,8 @@
 import { platform } from '../../../platform/current';
 import { isRecord } from '../login/storedLogin';
 import { safeGetStorage, safeSetStorage } from '../safeStorage';
-import { clip, textOf } from './redactDiagnosticText';
+import { textOf } from '../text/textOf';
+import { clip } from './redactDiagnosticText';
 
 export interface RouteBreadcrumb {
   route: string;

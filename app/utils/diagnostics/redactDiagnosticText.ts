@@ -1,5 +1,6 @@
 import { platform } from '../../../platform/current';
 import { readToken } from '../login/storedLogin';
+import { textOf } from '../text/textOf';
 
 const MAX_LENGTH = 1000;
 const REDACTED = '[REDACTED]';
@@ -33,12 +34,4 @@ export function redactDiagnosticText(value: unknown): string {
 function withoutOwnToken(text: string): string {
   const token = readToken(platform.storage);
   return token ? text.replaceAll(token, REDACTED) : text;
-}
-
-export function textOf(value: unknown): string {
-  try {
-    return value === undefined || value === null ? '' : String(value);
-  } catch {
-    return '';
-  }
 }

@@ -1,6 +1,6 @@
 import { platform } from '../../../platform/current';
 import { apiBaseUrl, appVersion } from '../../config';
-import { textOf } from './redactDiagnosticText';
+import { textOf } from '../text/textOf';
 
 /** Written by the build. */
 declare const __BUILD__: { sha: string; time: string };
