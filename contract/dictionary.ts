@@ -110,7 +110,8 @@ export interface EntryExample extends CompiledExample {
 
 /** An entry seen from one of its parts of speech. */
 export interface EntryDetailRecord {
-  entry: Omit<EntryPart, 'display_label'> & { headword: string; audio_url: string; audio_version: number };
+  /** With the reading, level and accent of that part. */
+  entry: EntryPart & { headword: string; audio_url: string; audio_version: number };
   pos_list: EntryPart[];
   active_pos_id: number;
   senses: CompiledSense[];

@@ -4,6 +4,12 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { join } from 'node:path';
 import { accountRoutes } from './accounts/routes';
 import { analyticsRoutes } from './analytics/routes';
+import { articleRoutes } from './articles/routes';
+import { bannerRoutes } from './banners/routes';
+import { commentRoutes } from './comments/routes';
+import { dictionaryRoutes } from './dictionary/routes';
+import { favoriteRoutes } from './favorites/routes';
+import { feedbackRoutes } from './feedback/routes';
 import type { House } from './house';
 import { answerInEnvelopes } from './http/envelope';
 import { requireLogin } from './http/login';
@@ -14,6 +20,8 @@ import { leaderboardRoutes } from './leaderboard/routes';
 import { legalRoutes } from './legal/routes';
 import { messageRoutes } from './messages/routes';
 import { phoneRoutes } from './phone/routes';
+import { pronunciationRoutes } from './pronunciation/routes';
+import { reportRoutes } from './reports/routes';
 import { projectFolder } from './settings';
 import { siteRoutes } from './site/routes';
 import { readJtalkSettings, runOpenJtalk } from './speech/openJtalk';
@@ -50,9 +58,17 @@ const speakingRoutes: Routes = (api, { settings }) => {
 const domains: Routes[] = [
   accountRoutes,
   analyticsRoutes,
+  articleRoutes,
+  bannerRoutes,
+  commentRoutes,
+  dictionaryRoutes,
+  favoriteRoutes,
+  feedbackRoutes,
   leaderboardRoutes,
   legalRoutes,
   messageRoutes,
+  pronunciationRoutes,
+  reportRoutes,
   siteRoutes,
   speakingRoutes,
   studyRoutes,
@@ -63,10 +79,14 @@ const domains: Routes[] = [
 
 const BODY_LIMIT_BYTES = 1_048_576;
 
+/** A search travels in the address. Ten thousand pasted characters find nothing, but shall be told so. */
+const ADDRESS_LIMIT_BYTES = 262_144;
+
 /** Puts the house together without opening a port, so that tests can ask it through `app.inject()`. */
 export async function buildApp(house: House): Promise<App> {
   const app: App = Fastify({
     bodyLimit: BODY_LIMIT_BYTES,
+    http: { maxHeaderSize: ADDRESS_LIMIT_BYTES },
     logger: process.env['VITEST'] ? false : { level: 'warn' },
     // Query values arrive as text; numbers are read where a schema asks for them, and a value more is simply not seen.
     ajv: { customOptions: { coerceTypes: 'array', removeAdditional: 'all', allErrors: false } },

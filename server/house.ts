@@ -4,8 +4,15 @@ import { Codes } from './accounts/codes';
 import { Sessions } from './accounts/sessions';
 import { ThirdAccounts } from './accounts/thirdAccounts';
 import { UsageEvents } from './analytics/usageEvents';
+import { Articles } from './articles/articles';
 import { systemClock, type Clock } from './clock';
+import { Comments } from './comments/comments';
 import { openDatabase, type Db } from './database/database';
+import { Dictionary } from './dictionary/dictionary';
+import { SearchHistory } from './dictionary/searchHistory';
+import { Suggestions } from './dictionary/suggestions';
+import { Favorites } from './favorites/favorites';
+import { Feedback } from './feedback/feedback';
 import { Receipts } from './http/receipts';
 import type { IdentityProviders } from './identity/providers';
 import { SimulatedIdentities } from './identity/simulated';
@@ -13,6 +20,8 @@ import { Leaderboard } from './leaderboard/leaderboard';
 import { Notifications } from './messages/notifications';
 import { SampleLearners } from './people/sampleLearners';
 import { Phone } from './phone/phone';
+import { Pronunciations } from './pronunciation/pronunciations';
+import { Reports } from './reports/reports';
 import type { Settings } from './settings';
 import { StudyEvents } from './study/studyEvents';
 import { StudySettings } from './study/studySettings';
@@ -39,6 +48,15 @@ export interface House {
   leaderboard: Leaderboard;
   sampleLearners: SampleLearners;
   usageEvents: UsageEvents;
+  dictionary: Dictionary;
+  suggestions: Suggestions;
+  searchHistory: SearchHistory;
+  favorites: Favorites;
+  comments: Comments;
+  pronunciations: Pronunciations;
+  articles: Articles;
+  reports: Reports;
+  feedback: Feedback;
 }
 
 /** The stores over one database, for the server and for the operator's command alike. */
@@ -55,6 +73,7 @@ export function openHouse(
   const receipts = new Receipts(db, clock);
   const notifications = new Notifications(db, clock);
   const studyEvents = new StudyEvents(db, clock);
+  const dictionary = new Dictionary(db);
   return {
     settings,
     clock,
@@ -74,5 +93,14 @@ export function openHouse(
     leaderboard: new Leaderboard(db, clock),
     sampleLearners: new SampleLearners(db, clock, studyEvents),
     usageEvents: new UsageEvents(db),
+    dictionary,
+    suggestions: new Suggestions(dictionary),
+    searchHistory: new SearchHistory(db, clock, dictionary),
+    favorites: new Favorites(db, clock, dictionary),
+    comments: new Comments(db, clock, dictionary, uploads),
+    pronunciations: new Pronunciations(db, clock, dictionary, uploads),
+    articles: new Articles(db, clock),
+    reports: new Reports(db, clock),
+    feedback: new Feedback(db, clock),
   };
 }

@@ -1,15 +1,31 @@
 import { buildApp } from './app';
+import { Content } from './content';
 import { openHouse } from './house';
 import { compressBuild } from './http/web';
 import { readPeople } from './people/sampleLearners';
+import { readVoices, settleVoices } from './people/sampleVoices';
 import { readSettings } from './settings';
 
 const settings = readSettings();
 const house = openHouse(settings);
 house.sampleLearners.settle(readPeople());
+const content = new Content(house);
+content.refresh();
+settleVoices(house, readVoices());
 const app = await buildApp(house);
 
+/** So soon does the running app show what somebody has just edited. */
+const CONTENT_CHECK_MS = 2000;
+const contentCheck = setInterval(() => {
+  try {
+    content.refresh();
+  } catch (error) {
+    console.error('The changed content cannot be read yet:', error);
+  }
+}, CONTENT_CHECK_MS);
+
 const stop = async (): Promise<void> => {
+  clearInterval(contentCheck);
   await app.close();
   house.db.close();
 };

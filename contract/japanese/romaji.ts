@@ -153,7 +153,10 @@ export function kanaToRomaji(kana: string): string {
   return romaji;
 }
 
-/** Spellings that learners mix, each turned into one form. The order matters. */
+/**
+ * Spellings that learners mix, each turned into one form. The order matters. A text may end where its last syllable has only begun:
+ * sy is on its way to sya.
+ */
 const spellings: readonly (readonly [RegExp, string])[] = [
   [/[\s\-'’]/g, ''],
   [/[āâ]/g, 'aa'],
@@ -161,16 +164,16 @@ const spellings: readonly (readonly [RegExp, string])[] = [
   [/[ūû]/g, 'uu'],
   [/[ēê]/g, 'ei'],
   [/[ōô]/g, 'ou'],
-  [/sy(?=[auo])/g, 'sh'],
-  [/[tc]y(?=[auo])/g, 'ch'],
-  [/[zjd]y(?=[auo])/g, 'j'],
+  [/sy(?=[auo]|$)/g, 'sh'],
+  [/[tc]y(?=[auo]|$)/g, 'ch'],
+  [/[zjd]y(?=[auo]|$)/g, 'j'],
   [/si/g, 'shi'],
   [/ti/g, 'chi'],
   [/[zd]i/g, 'ji'],
   [/tu/g, 'tsu'],
   [/du/g, 'zu'],
   [/(?<![sc])hu/g, 'fu'],
-  [/tch/g, 'cch'],
+  [/tc(?=h|$)/g, 'cc'],
   [/m(?=[bmp])/g, 'n'],
   [/nn(?![aiueoy])/g, 'n'],
   [/oo/g, 'ou'],

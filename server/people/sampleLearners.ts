@@ -14,6 +14,7 @@ export interface Person extends Partial<StudyFigures> {
   goal?: string;
   gender?: number;
   joinedDaysAgo: number;
+  official?: boolean;
 }
 
 interface SampleLearner {

@@ -73,4 +73,12 @@ export class Uploads {
       )
       .get(`/${path}`, userId);
   }
+
+  /** Removes the learner's own file for good. */
+  async discard(userId: number, id: number): Promise<void> {
+    const file = this.own(userId, id);
+    if (!file) return;
+    this.db.prepare('DELETE FROM attachment WHERE id = ?').run(id);
+    await rm(join(this.folder, file.path.replace(/^\/uploads\//, '')), { force: true });
+  }
 }

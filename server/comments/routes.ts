@@ -1,0 +1,58 @@
+import { Type } from 'typebox';
+import type { Routes } from '../app';
+import { pageQuery, sliceOf } from '../http/paging';
+
+const Id = Type.Integer({ minimum: 1 });
+const OptionalId = Type.Optional(Type.Integer({ minimum: 0 }));
+const Comment = Type.Object({ comment_id: Id });
+
+/** The app counts to 200 but lets emoji go beyond. */
+const MAX_LENGTH = 1000;
+
+export const commentRoutes: Routes = (api, { comments }) => {
+  api.get(
+    '/comment/list',
+    {
+      config: { guests: true },
+      schema: {
+        querystring: Type.Object({
+          entry_id: Id,
+          sort: Type.Enum(['latest', 'hot'] as const, { default: 'latest' }),
+          ...pageQuery,
+        }),
+      },
+    },
+    async ({ learner, query }) => comments.list(learner.id, query.entry_id, query.sort, sliceOf(query)),
+  );
+
+  api.get(
+    '/comment/replies',
+    { config: { guests: true }, schema: { querystring: Type.Object({ comment_id: Id, ...pageQuery }) } },
+    async ({ learner, query }) => comments.replies(learner.id, query.comment_id, sliceOf(query)),
+  );
+
+  api.post(
+    '/comment/create',
+    {
+      config: { invalidText: '评论太长了，请删减后再发布' },
+      schema: {
+        body: Type.Object({
+          entry_id: Id,
+          content: Type.String({ maxLength: MAX_LENGTH }),
+          images: Type.Optional(Type.String({ maxLength: MAX_LENGTH })),
+          parent_id: OptionalId,
+          reply_to_user_id: OptionalId,
+        }),
+      },
+    },
+    async ({ learner, body }) => ({ comment: comments.create(learner.id, body) }),
+  );
+
+  api.post('/comment/delete', { schema: { body: Comment } }, async ({ learner, body }) =>
+    comments.remove(learner.id, body.comment_id),
+  );
+
+  api.post('/comment/toggleLike', { schema: { body: Comment } }, async ({ learner, body }) =>
+    comments.toggleLike(learner.id, body.comment_id),
+  );
+};

@@ -1,0 +1,52 @@
+import { copyFileSync, mkdirSync, readdirSync, readFileSync, statSync } from 'node:fs';
+import { basename, join } from 'node:path';
+import type { CompiledEntry } from '../contract/content';
+import { readArticle } from './articles/articleFile';
+import type { House } from './house';
+import { projectFolder } from './settings';
+
+/** Keeps the database up to the content files: whoever edits one sees it in the running app. */
+export class Content {
+  /** Size and time of the files of each content when they were read. */
+  readonly #read = new Map<string, string>();
+
+  constructor(
+    private readonly house: House,
+    private readonly folder = join(projectFolder, 'content'),
+  ) {}
+
+  /** Reads what has changed since the last time. */
+  refresh(): void {
+    const { dictionary, suggestions } = this.house;
+    this.#whenChanged('dictionary', ['compiled/dictionary.json'], ([file]) => dictionary.update(file!));
+    this.#whenChanged('reserve', ['compiled/reserve.json'], ([file]) =>
+      suggestions.setReserve(JSON.parse(file!) as CompiledEntry[]),
+    );
+    this.#refreshArticles();
+  }
+
+  #refreshArticles(): void {
+    const names = readdirSync(join(this.folder, 'articles')).filter((name) => /^(?!README).*\.md$/.test(name));
+    const files = names.map((name) => `articles/${name}`);
+    this.#whenChanged('articles', files, (texts) => {
+      const articles = texts.map((text, index) => readArticle(basename(names[index]!, '.md'), text));
+      for (const { picture } of articles) if (picture) this.#lendPicture(picture);
+      this.house.articles.replace(articles);
+    });
+  }
+
+  /** Bodies show their pictures from the uploads, where those of a web editor would lie. */
+  #lendPicture(picture: string): void {
+    const uploads = join(this.house.uploads.folder, 'articles');
+    mkdirSync(uploads, { recursive: true });
+    copyFileSync(join(projectFolder, 'public', picture), join(uploads, basename(picture)));
+  }
+
+  #whenChanged(content: string, files: string[], take: (texts: string[]) => void): void {
+    const paths = files.map((file) => join(this.folder, file));
+    const state = paths.map((path) => `${path} ${statSync(path).size} ${statSync(path).mtimeMs}`).join('\n');
+    if (this.#read.get(content) === state) return;
+    take(paths.map((path) => readFileSync(path, 'utf8')));
+    this.#read.set(content, state);
+  }
+}

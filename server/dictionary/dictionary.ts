@@ -1,0 +1,186 @@
+import { createHash } from 'node:crypto';
+import type { CompiledEntry, CompiledPart } from '../../contract/content';
+import type { DictionaryHitRecord, LookupAnswer, QueryType } from '../../contract/dictionary';
+import type { Db } from '../database/database';
+import type { Slice } from '../http/paging';
+import { KEY_RULES, keysOf, reviewedSenses, typedTexts } from './keys';
+import { crowdsIn, joined, nothing, ranked, spotOf, type Crowd, type KeyRow, type Matches } from './ranking';
+
+/** A text that leads to more keys has its first results laid ready; so many are ranked within a millisecond. */
+const CROWD = 1000;
+const READY_RESULTS = 200;
+
+const LAST_CHARACTER = '\u{10ffff}';
+
+/** The entries, and all the ways that lead to them. */
+export class Dictionary {
+  readonly #keysFrom;
+  readonly #crowd;
+  readonly #hitAt;
+  readonly #firstHit;
+  readonly #record;
+  readonly #digest;
+
+  constructor(private readonly db: Db) {
+    this.#keysFrom = db.prepare<[QueryType, string, string], KeyRow>(
+      'SELECT text, kind, spot FROM dictionary_key WHERE language = ? AND text >= ? AND text < ?',
+    );
+    this.#crowd = db.prepare<[QueryType, string], { total: number; exact: number; spots: Buffer }>(
+      'SELECT total, exact, spots FROM dictionary_crowd WHERE language = ? AND text = ?',
+    );
+    this.#hitAt = db.prepare<[number], string>('SELECT hit FROM dictionary_part WHERE spot = ?').pluck();
+    this.#firstHit = db
+      .prepare<[number], string>('SELECT hit FROM dictionary_part WHERE entry_id = ? ORDER BY spot LIMIT 1')
+      .pluck();
+    this.#record = db.prepare<[number], string>('SELECT record FROM dictionary_entry WHERE id = ?').pluck();
+    this.#digest = db.prepare<[number], string>('SELECT digest FROM dictionary_entry WHERE id = ?').pluck();
+  }
+
+  lookUp(languages: QueryType[], typed: string, { limit, offset }: Slice): LookupAnswer {
+    const shown = languages.length === 1 ? offset + limit : Infinity;
+    const found = languages.map((language) => this.#find(language, typed, shown));
+    const { spots, total, exact } = found.length === 1 ? found[0]! : joined(found);
+    return {
+      list: [...spots.subarray(offset, offset + limit)].map((spot) => this.#hit(spot)),
+      total,
+      has_exact_match: exact > 0,
+    };
+  }
+
+  /** The entry that stands for a text, or nothing. */
+  exactly(language: QueryType, typed: string): DictionaryHitRecord | undefined {
+    const { exact, spots } = this.#find(language, typed, 1);
+    return exact > 0 ? this.#hit(spots[0]!) : undefined;
+  }
+
+  /** One of several entries that are written alike. */
+  named(headword: string, kana: string): DictionaryHitRecord | undefined {
+    const alike = this.lookUp(['jp'], headword, { limit: READY_RESULTS, offset: 0 }).list;
+    return alike.find((hit) => hit.headword === headword && hit.kana === kana);
+  }
+
+  /** An entry as a list shows it. */
+  hitOf(entryId: number): DictionaryHitRecord | undefined {
+    const hit = this.#firstHit.get(entryId);
+    return hit === undefined ? undefined : (JSON.parse(hit) as DictionaryHitRecord);
+  }
+
+  entry(id: number): CompiledEntry | undefined {
+    const record = this.#record.get(id);
+    return record === undefined ? undefined : (JSON.parse(record) as CompiledEntry);
+  }
+
+  /** A text that changes only when the entry does. */
+  revisionOf(id: number): string | undefined {
+    return this.#digest.get(id);
+  }
+
+  /** As `revisionOf`, for all entries together. */
+  revision(): string {
+    return this.db.prepare<[], string>('SELECT digest FROM dictionary_file').pluck().get() ?? '';
+  }
+
+  #hit = (spot: number): DictionaryHitRecord => JSON.parse(this.#hitAt.get(spot)!) as DictionaryHitRecord;
+
+  /** As many matches as shall be shown, or more. */
+  #find(language: QueryType, typed: string, shown: number): Matches {
+    for (const text of typedTexts(language, typed)) {
+      const matches =
+        text === ''
+          ? nothing
+          : (this.#ready(language, text, shown) ??
+            ranked(this.#keysFrom.iterate(language, text, text + LAST_CHARACTER), text));
+      if (matches.total > 0) return matches;
+    }
+    return nothing;
+  }
+
+  #ready(language: QueryType, text: string, shown: number): Matches | undefined {
+    const crowd = this.#crowd.get(language, text);
+    if (!crowd || shown > READY_RESULTS) return undefined;
+    // Copied, for numbers of four bytes must begin at a multiple of four.
+    return { ...crowd, spots: new Uint32Array(new Uint8Array(crowd.spots).buffer) };
+  }
+
+  /** Takes in the compiled dictionary, unless it is the one that is here. */
+  update(file: string): void {
+    const digest = digestOf(`${KEY_RULES} ${file}`);
+    if (digest !== this.revision()) this.replace(JSON.parse(file) as CompiledEntry[], digest);
+  }
+
+  /** Puts these entries in place of all that were here. */
+  replace(entries: CompiledEntry[], digest = ''): void {
+    this.db.transaction(() => {
+      for (const table of ['file', 'entry', 'key', 'crowd']) this.db.exec(`DELETE FROM dictionary_${table}`);
+      this.db.prepare('INSERT INTO dictionary_file (digest) VALUES (?)').run(digest);
+      const addEntry = this.db.prepare('INSERT INTO dictionary_entry (id, record, digest) VALUES (?, ?, ?)');
+      const addPart = this.db.prepare('INSERT INTO dictionary_part (spot, entry_id, hit) VALUES (?, ?, ?)');
+      // Sorted before they go in, which is many times faster with a large dictionary.
+      this.db.exec('CREATE TEMP TABLE new_key (language TEXT, text TEXT, kind INTEGER, spot INTEGER)');
+      const addKey = this.db.prepare('INSERT INTO new_key (language, text, kind, spot) VALUES (?, ?, ?, ?)');
+      [...entries].sort(byUse).forEach((entry, place) => {
+        const record = JSON.stringify(entry);
+        addEntry.run(entry.id, record, digestOf(record));
+        entry.pos_list.forEach((part, index) =>
+          addPart.run(spotOf(place, index), entry.id, JSON.stringify(hitRecord(entry, part))),
+        );
+        for (const { language, text, kind, part } of keysOf(entry))
+          addKey.run(language, text, kind, spotOf(place, part));
+      });
+      this.db.exec('INSERT INTO dictionary_key SELECT * FROM new_key ORDER BY language, text, kind, spot');
+      this.db.exec('DROP TABLE new_key');
+      const addCrowd = this.db.prepare(
+        'INSERT INTO dictionary_crowd (language, text, total, exact, spots) VALUES (?, ?, ?, ?, ?)',
+      );
+      for (const language of ['jp', 'zh'] as const) {
+        for (const { text, total, exact, spots } of this.#crowds(language)) {
+          addCrowd.run(language, text, total, exact, Buffer.from(spots.buffer));
+        }
+      }
+    })();
+  }
+
+  #crowds(language: QueryType): Crowd[] {
+    const crowds: Crowd[] = [];
+    let keys: KeyRow[] = [];
+    const gather = (): void => {
+      for (const crowd of crowdsIn(keys, CROWD)) crowds.push({ ...crowd, spots: crowd.spots.slice(0, READY_RESULTS) });
+    };
+    // One first character after the other: all keys at once would take much memory.
+    for (const key of this.#keysFrom.iterate(language, '', LAST_CHARACTER)) {
+      if (keys.length > 0 && key.text.codePointAt(0) !== keys[0]!.text.codePointAt(0)) {
+        gather();
+        keys = [];
+      }
+      keys.push(key);
+    }
+    gather();
+    return crowds;
+  }
+}
+
+const digestOf = (text: string): string => createHash('sha256').update(text).digest('hex').slice(0, 16);
+
+/** Common words first, then easier ones, then shorter ones. */
+const byUse = (one: CompiledEntry, other: CompiledEntry): number =>
+  Number(other.common) - Number(one.common) ||
+  levelOf(other) - levelOf(one) ||
+  one.headword.length - other.headword.length ||
+  one.kana.length - other.kana.length ||
+  one.id - other.id;
+
+/** A word in several parts of speech is known from its easiest. */
+const levelOf = (entry: CompiledEntry): number => Math.max(...entry.pos_list.map((part) => part.jlpt_level));
+
+const hitRecord = ({ id, headword }: CompiledEntry, part: CompiledPart): DictionaryHitRecord => ({
+  id,
+  matched_entry_pos_id: part.id,
+  headword,
+  kana: part.kana,
+  romaji: part.romaji,
+  pos: part.pos,
+  primary_gloss: reviewedSenses(part)[0]?.zh_gloss ?? '',
+  jlpt_level: part.jlpt_level,
+  audio_url: '',
+  audio_version: 0,
+});

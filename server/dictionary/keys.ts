@@ -1,0 +1,100 @@
+import type { CompiledEntry, CompiledPart, CompiledSense } from '../../contract/content';
+import type { QueryType } from '../../contract/dictionary';
+import { foldJapanese } from '../../contract/japanese/kana';
+import { foldRomaji, kanaToRomaji } from '../../contract/japanese/romaji';
+import { toSimplified } from './simplified';
+
+/** Raise it when this module makes other keys than before: every install then fills its dictionary anew. */
+export const KEY_RULES = 1;
+
+/** How a text leads to an entry. The lower, the earlier the entry comes. */
+export const keyKinds = {
+  written: 0,
+  writtenInChinese: 1,
+  kana: 2,
+  romaji: 3,
+  romajiWithoutLongVowels: 4,
+  inflected: 5,
+  firstMeaning: 0,
+  laterMeaning: 1,
+  /** Found in the middle of the word or of one of its meanings. */
+  inside: 9,
+} as const;
+
+export interface Key {
+  language: QueryType;
+  text: string;
+  kind: number;
+  /** Which part of speech of the entry it leads to. */
+  part: number;
+}
+
+/** The forms in which a typed text is looked up, one after the other until one of them leads somewhere. */
+export function typedTexts(language: QueryType, typed: string): string[] {
+  const text = language === 'jp' && isLatin(typed) ? foldRomaji(typed) : foldJapanese(typed);
+  const inChinese = toSimplified(text);
+  return language === 'jp' && text !== inChinese ? [text, inChinese] : [inChinese];
+}
+
+const isLatin = (text: string): boolean => /^[a-zāâīîūûēêōô\s'’-]+$/i.test(text.normalize('NFKC'));
+
+export function keysOf(entry: CompiledEntry): Key[] {
+  const keys = new Map<string, Key>();
+  entry.pos_list.forEach((part, index) => {
+    const add = (language: QueryType, kind: keyof typeof keyKinds, texts: string[]): void => {
+      for (const text of texts) {
+        const key = { language, text, kind: keyKinds[kind], part: index };
+        const name = `${language} ${key.kind} ${text}`;
+        if (text !== '' && !keys.has(name)) keys.set(name, key);
+      }
+    };
+
+    const written = foldJapanese(entry.headword);
+    const inChinese = toSimplified(written);
+    const kana = foldJapanese(part.kana);
+    add('jp', 'written', [written]);
+    if (inChinese !== written) add('jp', 'writtenInChinese', [inChinese]);
+    add('jp', 'kana', [kana]);
+    add('jp', 'romaji', [foldRomaji(part.romaji)]);
+    add('jp', 'romajiWithoutLongVowels', [withoutLongVowels(part)]);
+    for (const { form_text: text, form_kana: reading } of part.forms) {
+      add('jp', 'inflected', [foldJapanese(text), foldJapanese(reading), foldRomaji(kanaToRomaji(reading))]);
+    }
+    add('jp', 'inside', [...endingsOf(written), ...endingsOf(inChinese), ...endingsOf(kana)]);
+    add('jp', 'inside', endingsOf(kana).filter(beginsWithSyllable).map(kanaToRomaji).map(foldRomaji));
+
+    for (const sense of reviewedSenses(part)) {
+      const meanings = meaningsIn(sense);
+      add('zh', index === 0 && sense.sense_no === 1 ? 'firstMeaning' : 'laterMeaning', meanings);
+      add('zh', 'inside', meanings.flatMap(endingsOf));
+    }
+  });
+  return [...keys.values()];
+}
+
+/** Tokyo and gakko for とうきょう and がっこう. The う that ends a verb is no long vowel: 思う isn't omo. */
+function withoutLongVowels({ pos, romaji }: CompiledPart): string {
+  const folded = foldRomaji(romaji);
+  const short = folded.replace(pos === '动词' ? /([ou])u(?!$)/g : /([ou])u/g, '$1');
+  return short === folded ? '' : short;
+}
+
+/** Sorted together with whole words, 学校 of 小学校 finds what stands within one. */
+const endingsOf = (text: string): string[] => {
+  const characters = [...text];
+  return characters.slice(1).map((_, at) => characters.slice(at + 1).join(''));
+};
+
+/** きょう ends in う, not in ょう. */
+const beginsWithSyllable = (kana: string): boolean => !/^[ぁぃぅぇぉゃゅょゎっー]/.test(kana);
+
+/** Editors mark a sense that nobody should see yet. */
+const UNREVIEWED = '补充待审核';
+
+export const reviewedSenses = (part: CompiledPart): CompiledSense[] =>
+  part.senses.filter(({ tags }) => !tags.includes(UNREVIEWED));
+
+const meaningsIn = (sense: CompiledSense): string[] =>
+  foldJapanese(toSimplified(sense.zh_gloss))
+    .split(/[;,、/().]+/)
+    .map((meaning) => meaning.trim());

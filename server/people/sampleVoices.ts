@@ -1,0 +1,83 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { seconds } from '../clock';
+import type { House } from '../house';
+import { projectFolder } from '../settings';
+import { readPeople } from './sampleLearners';
+
+interface Voice {
+  /** Id of a person of `content/people.json`. */
+  by: number;
+  daysAgo: number;
+  /** How many of the others like it. */
+  likes?: number;
+}
+
+interface Words extends Voice {
+  text: string;
+  to?: number;
+  replies?: Words[];
+}
+
+/** What sample learners have said about an entry, which is named like `猫【ねこ】`. */
+export interface WordVoices {
+  entry: string;
+  comments?: Words[];
+  recordings?: Voice[];
+}
+
+const DAY_SECONDS = 86_400;
+
+export const readVoices = (): WordVoices[] =>
+  JSON.parse(readFileSync(join(projectFolder, 'content/voices.json'), 'utf8')) as WordVoices[];
+
+/** Lets the sample learners comment, reply, like and record, once an install. They must be settled, and the dictionary filled. */
+export function settleVoices({ db, clock, dictionary, comments, pronunciations }: House, voices: WordVoices[]): void {
+  const spoken = db.prepare('SELECT 1 FROM word_comment WHERE user_id IN (SELECT user_id FROM sample_learner) LIMIT 1');
+  if (spoken.get()) return;
+
+  const rows = db.prepare<[], { person_id: number; user_id: number }>('SELECT person_id, user_id FROM sample_learner');
+  const users = new Map(rows.all().map((row) => [row.person_id, row.user_id]));
+  const editors = new Set(readPeople().flatMap(({ id, official }) => (official ? [id] : [])));
+  const timeOf = ({ daysAgo }: Voice): number => seconds(clock) - Math.round(daysAgo * DAY_SECONDS);
+  const like = (table: 'word_comment_like' | 'pronunciation_like', id: number, { by, likes = 0 }: Voice): void => {
+    const others = [...users].filter(([person]) => person !== by && !editors.has(person));
+    // Another one begins each time, or the same few would like everything.
+    const first = id % others.length;
+    for (const [, user] of [...others.slice(first), ...others.slice(0, first)].slice(0, likes)) {
+      db.prepare(`INSERT INTO ${table} (target_id, user_id) VALUES (?, ?)`).run(id, user);
+    }
+  };
+
+  db.transaction(() => {
+    for (const { entry: name, comments: said = [], recordings = [] } of voices) {
+      const [, headword = name, kana = name] = /^(.+)【(.+)】$/.exec(name) ?? [];
+      const entry = dictionary.named(headword, kana);
+      if (!entry) continue;
+      const say = (words: Words, parentId?: number): void => {
+        const id = comments.add({
+          entryId: entry.id,
+          userId: users.get(words.by)!,
+          parentId,
+          replyTo: words.to && users.get(words.to),
+          content: words.text,
+          official: editors.has(words.by),
+          createtime: timeOf(words),
+        });
+        like('word_comment_like', id, words);
+        for (const reply of words.replies ?? []) say(reply, id);
+      };
+      for (const words of said) say(words);
+      for (const recording of recordings) {
+        const query = new URLSearchParams({ text: kana, entry_id: String(entry.id) });
+        const id = pronunciations.add({
+          entryId: entry.id,
+          userId: users.get(recording.by)!,
+          audioPath: `/api/speech/word?${query}`,
+          createtime: timeOf(recording),
+        });
+        like('pronunciation_like', id, recording);
+      }
+    }
+  })();
+}

@@ -1,0 +1,47 @@
+import { Type } from 'typebox';
+import type { Routes } from '../app';
+import { pageQuery, sliceOf } from '../http/paging';
+
+const Id = Type.Integer({ minimum: 1 });
+const Recording = Type.Object({ ugc_id: Id });
+/** A missing value gets the answer that the word card knows. */
+const Missing = Type.Integer({ minimum: 0, default: 0 });
+
+export const pronunciationRoutes: Routes = (api, { pronunciations }) => {
+  api.get(
+    '/pronunciation/list',
+    {
+      config: { guests: true },
+      schema: {
+        querystring: Type.Object({
+          entry_id: Id,
+          sort: Type.Enum(['latest', 'hot'] as const, { default: 'latest' }),
+          ...pageQuery,
+        }),
+      },
+    },
+    async ({ learner, query }) => pronunciations.list(learner.id, query.entry_id, query.sort, sliceOf(query)),
+  );
+
+  api.post(
+    '/pronunciation/create',
+    {
+      schema: {
+        body: Type.Object({
+          entry_id: Missing,
+          attachment_id: Missing,
+          audio_path: Type.String({ maxLength: 500, default: '' }),
+        }),
+      },
+    },
+    async ({ learner, body }) => pronunciations.create(learner.id, body),
+  );
+
+  api.post('/pronunciation/delete', { schema: { body: Recording } }, async ({ learner, body }) =>
+    pronunciations.remove(learner.id, body.ugc_id),
+  );
+
+  api.post('/pronunciation/toggleLike', { schema: { body: Recording } }, async ({ learner, body }) =>
+    pronunciations.toggleLike(learner.id, body.ugc_id),
+  );
+};

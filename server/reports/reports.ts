@@ -1,0 +1,38 @@
+import { seconds, type Clock } from '../clock';
+import type { Db } from '../database/database';
+import { Refusal } from '../http/refusal';
+
+export const reportReasons = ['内容错误', '不当内容', '广告营销', '侵权', '其他'];
+
+/** What can be reported, and the table it stands in. */
+const targets = {
+  article: 'article',
+  dict_comment: 'word_comment',
+  pronunciation_ugc: 'pronunciation',
+} as const;
+
+export type ReportTarget = keyof typeof targets;
+export const reportTargets = Object.keys(targets) as ReportTarget[];
+
+interface Report {
+  target_type: ReportTarget;
+  target_id: number;
+  reason: string;
+}
+
+/** What learners find wrong with what others wrote or said. */
+export class Reports {
+  constructor(
+    private readonly db: Db,
+    private readonly clock: Clock,
+  ) {}
+
+  create(userId: number, { target_type: type, target_id: id, reason }: Report): void {
+    if (!this.db.prepare(`SELECT 1 FROM ${targets[type]} WHERE id = ?`).get(id)) throw new Refusal('该内容已删除');
+    this.db
+      .prepare(
+        'INSERT OR REPLACE INTO report (user_id, target_type, target_id, reason, createtime) VALUES (?, ?, ?, ?, ?)',
+      )
+      .run(userId, type, id, reason, seconds(this.clock));
+  }
+}
