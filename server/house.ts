@@ -23,6 +23,7 @@ import { Phone } from './phone/phone';
 import { Pronunciations } from './pronunciation/pronunciations';
 import { Reports } from './reports/reports';
 import type { Settings } from './settings';
+import { AppUpdates } from './site/appUpdates';
 import { StudyEvents } from './study/studyEvents';
 import { StudySettings } from './study/studySettings';
 import { Support } from './support/support';
@@ -48,6 +49,7 @@ export interface House {
   leaderboard: Leaderboard;
   sampleLearners: SampleLearners;
   usageEvents: UsageEvents;
+  appUpdates: AppUpdates;
   dictionary: Dictionary;
   suggestions: Suggestions;
   searchHistory: SearchHistory;
@@ -93,6 +95,7 @@ export function openHouse(
     leaderboard: new Leaderboard(db, clock),
     sampleLearners: new SampleLearners(db, clock, studyEvents),
     usageEvents: new UsageEvents(db),
+    appUpdates: new AppUpdates(db, clock, uploads.folder),
     dictionary,
     suggestions: new Suggestions(dictionary),
     searchHistory: new SearchHistory(db, clock, dictionary),

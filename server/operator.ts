@@ -37,6 +37,26 @@ const commands: Record<string, Command> = {
     usage: '<mobile number>    lets it in again',
     run: (house, mobile) => setLocked(house, mobile, false),
   },
+  'update offer': {
+    usage: '<file.wgt> <code> <name> [forced] [notes]   lets installed apps replace themselves',
+    run({ appUpdates }, file = '', code, name = '', ...words) {
+      const force = words[0] === 'forced';
+      appUpdates.offer(file, {
+        version_code: Number(code),
+        version_name: name,
+        release_notes: words.slice(Number(force)).join(' '),
+        force_update: Number(force),
+      });
+      console.log('Offered.');
+    },
+  },
+  'update withdraw': {
+    usage: '                  offers no package any more',
+    run({ appUpdates }) {
+      appUpdates.withdraw();
+      console.log('Withdrawn.');
+    },
+  },
 };
 
 function setLocked({ accounts }: House, mobile = '', locked: boolean): void {

@@ -1,9 +1,27 @@
+import { Type } from 'typebox';
 import type { Routes } from '../app';
 
 /** What a phone asks about the app itself, before anybody has logged in. */
-export const siteRoutes: Routes = (api) => {
-  // The app comes from this server: whoever opens it has the newest version.
-  api.get('/app_update/check', { config: { guests: true } }, async () => ({ update_available: 0 }));
+export const siteRoutes: Routes = (api, { appUpdates }) => {
+  api.get(
+    '/app_update/check',
+    { config: { guests: true }, schema: { querystring: Type.Object({ version_code: Type.Integer({ default: 0 }) }) } },
+    async ({ query, protocol, host }) => {
+      const update = appUpdates.newerThan(query.version_code);
+      if (!update) return { update_available: 0 };
+      const { path, bytes, sha1, version_code, version_name, release_notes, force_update } = update;
+      return {
+        update_available: 1,
+        version_code,
+        version_name,
+        release_notes,
+        force_update,
+        package_url: `${protocol}://${host}${path}`,
+        package_size: bytes,
+        package_sha1: sha1,
+      };
+    },
+  );
 
   // No links: an address on this machine is of no use to anybody else, and the app then shares its own web address.
   api.get('/h5/shareConfig', { config: { guests: true } }, async () => ({
