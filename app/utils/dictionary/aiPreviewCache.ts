@@ -1,4 +1,5 @@
 import { platform } from '../../../platform/current';
+import { dropOldest } from '../dropOldest';
 import { isRecord, readToken } from '../login/storedLogin';
 
 /** An entry that the AI proposed and the dictionary does not hold. */
@@ -32,13 +33,10 @@ export function registerAiPreview(proposed: unknown, identity?: string, storage 
   for (const [key, { expires }] of previews) {
     if (expires <= now) previews.delete(key);
   }
-  for (const oldest of previews.keys()) {
-    if (previews.size < MAX_PREVIEWS) break;
-    previews.delete(oldest);
-  }
   counter += 1;
   const key = [now.toString(36), counter.toString(36), Math.random().toString(36).slice(2)].join('-');
   previews.set(key, { proposed, identity: current, expires: now + LIFETIME_MS });
+  dropOldest(previews, MAX_PREVIEWS);
   return key;
 }
 

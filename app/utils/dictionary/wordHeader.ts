@@ -1,4 +1,5 @@
 import { platform } from '../../../platform/current';
+import { dropOldest } from '../dropOldest';
 import { readToken } from '../login/storedLogin';
 
 /** What the word card and its pages of recordings and comments show at their top. */
@@ -81,8 +82,5 @@ export function rememberWordHeader(
 
   wordHeaderCache.delete(id);
   wordHeaderCache.set(id, { header, writtenAt: Date.now() });
-  for (const oldest of wordHeaderCache.keys()) {
-    if (wordHeaderCache.size <= MAX_HEADERS) break;
-    wordHeaderCache.delete(oldest);
-  }
+  dropOldest(wordHeaderCache, MAX_HEADERS);
 }

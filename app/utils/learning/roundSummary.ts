@@ -1,4 +1,5 @@
 import type { KeyValueStore } from '../../../platform/platform';
+import { dropOldest } from '../dropOldest';
 import { getLoginEpoch, syncLoginEpoch, whenLoginChanges } from '../login/loginEpoch';
 import { isRecord } from '../login/storedLogin';
 
@@ -73,10 +74,7 @@ export function saveRoundSummary(storage: KeyValueStore, summary: unknown, epoch
   roundIdCounter += 1;
   const id = `round_${crypto.getRandomValues(new Uint32Array(4)).join('_')}_${roundIdCounter.toString(36)}`;
   roundSummaryStore.set(id, round);
-  for (const oldest of roundSummaryStore.keys()) {
-    if (roundSummaryStore.size <= MAX_ROUNDS) break;
-    roundSummaryStore.delete(oldest);
-  }
+  dropOldest(roundSummaryStore, MAX_ROUNDS);
   return id;
 }
 

@@ -1,5 +1,6 @@
 import type { ApiEnvelope } from '../../../contract/envelope';
 import type { KeyValueStore } from '../../../platform/platform';
+import { dropOldest } from '../dropOldest';
 import { isRecord } from '../login/storedLogin';
 import { getRankingScopeIdentity, RankingFailure } from './scope';
 
@@ -99,10 +100,7 @@ export function createBoardReadCache(storage: () => KeyValueStore, fetcher: Boar
 
   const keep = (key: string, answer: ApiEnvelope): void => {
     ready.set(key, { answer: structuredClone(answer), storedAt: Date.now() });
-    for (const first of ready.keys()) {
-      if (ready.size <= MAX_READY_BOARDS) break;
-      ready.delete(first);
-    }
+    dropOldest(ready, MAX_READY_BOARDS);
   };
 
   const ask = async (read: BoardRead, key: string, params: BoardParams): Promise<void> => {

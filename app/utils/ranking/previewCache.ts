@@ -1,4 +1,5 @@
 import type { ApiEnvelope } from '../../../contract/envelope';
+import type { BoardRow } from '../../../contract/leaderboard';
 import type { KeyValueStore } from '../../../platform/platform';
 import { getLoginEpoch } from '../login/loginEpoch';
 import { isRecord } from '../login/storedLogin';
@@ -11,14 +12,7 @@ export interface RankingPreviewScope {
   limit: number;
 }
 
-export interface RankingPreviewRow {
-  user_id: number;
-  rank: number;
-  value: number;
-  nickname: string;
-  avatar: string;
-  avatar_frame_url: string;
-}
+export type RankingPreviewRow = Omit<BoardRow, 'is_me'>;
 
 export interface RankingPreview {
   code: 1;
