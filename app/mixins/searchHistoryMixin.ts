@@ -4,47 +4,48 @@ import { searchHistoryApi } from '../api/searchHistoryApi';
 import { readSearchHistory, type SearchHistoryItem } from '../utils/dictionary/searchHistory';
 import { isRecord, readToken } from '../utils/login/storedLogin';
 
-/** What the learner has looked up, for the pages that look words up. The page shows the confirm dialog. */
-export const searchHistoryMixin = defineComponent({
-  data: () => ({ history: [] as SearchHistoryItem[] }),
-  methods: {
-    async loadHistory(): Promise<void> {
-      const token = readToken(platform.storage);
-      if (!token) {
-        this.history = [];
-        return;
-      }
-      try {
-        const { data } = await searchHistoryApi.history({ page: 1, page_size: 20 });
-        if (readToken(platform.storage) === token) this.history = readSearchHistory(isRecord(data) && data['list']);
-      } catch (error) {
-        if (readToken(platform.storage) !== token) return;
-        this.history = [];
-        console.error(`[${this.$options.name}] loadHistory 失败`, error);
-      }
+/** What the learner has looked up, for the pages that look words up. The page shows the confirm dialog; the log knows it by `area`. */
+export const searchHistoryMixin = (area: string) =>
+  defineComponent({
+    data: () => ({ history: [] as SearchHistoryItem[] }),
+    methods: {
+      async loadHistory(): Promise<void> {
+        const token = readToken(platform.storage);
+        if (!token) {
+          this.history = [];
+          return;
+        }
+        try {
+          const { data } = await searchHistoryApi.history({ page: 1, page_size: 20 });
+          if (readToken(platform.storage) === token) this.history = readSearchHistory(isRecord(data) && data['list']);
+        } catch (error) {
+          if (readToken(platform.storage) !== token) return;
+          this.history = [];
+          console.error(`[${area}] loadHistory 失败`, error);
+        }
+      },
+      /** The line is gone for the learner, whatever the server says. */
+      delHistory(item: SearchHistoryItem) {
+        this.$haptic.light();
+        this.history = this.history.filter((one) => one !== item);
+        if (item.id) searchHistoryApi.historyDelete({ id: item.id }).catch(() => {});
+      },
+      async clearHistory(): Promise<void> {
+        this.$haptic.light();
+        if (this.history.length === 0) return;
+        const { confirm } = await this.confirmDlgOpen({
+          title: '清空搜索历史',
+          content: '是否清空搜索历史？',
+          confirmText: '清空',
+          cancelText: '取消',
+        });
+        if (!confirm) return;
+        try {
+          await searchHistoryApi.historyClear();
+          this.history = [];
+        } catch {
+          // The request layer has told why; the list still stands.
+        }
+      },
     },
-    /** The line is gone for the learner, whatever the server says. */
-    delHistory(item: SearchHistoryItem) {
-      this.$haptic.light();
-      this.history = this.history.filter((one) => one !== item);
-      if (item.id) searchHistoryApi.historyDelete({ id: item.id }).catch(() => {});
-    },
-    async clearHistory(): Promise<void> {
-      this.$haptic.light();
-      if (this.history.length === 0) return;
-      const { confirm } = await this.confirmDlgOpen({
-        title: '清空搜索历史',
-        content: '是否清空搜索历史？',
-        confirmText: '清空',
-        cancelText: '取消',
-      });
-      if (!confirm) return;
-      try {
-        await searchHistoryApi.historyClear();
-        this.history = [];
-      } catch {
-        // The request layer has told why; the list still stands.
-      }
-    },
-  },
-});
+  });

@@ -1,0 +1,39 @@
+import assert from 'node:assert/strict';
+import type { Page } from 'playwright-core';
+import { logInNewLearner, type Roads } from './browser';
+
+/** The page on top; those below stay in the document. */
+const page = (phone: Page, route: string) => phone.locator(`[data-route="${route}"]:not([inert])`);
+
+export default {
+  'the right word leads, however it is typed, and the history keeps it': async (walk) => {
+    const phone = await walk.openPhone(await walk.startServer());
+    await logInNewLearner(phone);
+    const home = page(phone, 'pages/index/index');
+    const field = home.getByRole('textbox', { name: '查词' });
+    const firstWord = home.locator('[lang="ja"] > b').first();
+
+    await field.click({ force: true });
+    await home.getByText('暂无搜索历史').waitFor();
+    for (const [typed, word] of [
+      ['たべる', '食べる'],
+      ['食べる', '食べる'],
+      ['taberu', '食べる'],
+      ['食べました', '食べる'],
+      ['タクシ', 'タクシー'],
+      ['电车', '電車'],
+      ['苹果', 'りんご'],
+    ] as const) {
+      await field.fill(typed);
+      await home.locator('b', { hasText: word }).first().waitFor();
+      assert.equal(await firstWord.innerText(), word, typed);
+    }
+
+    await field.fill('食べました');
+    await home.getByRole('button', { name: '食べる' }).first().click();
+    await page(phone, 'pages/word/detail').getByText('吃').first().waitFor();
+    await phone.goBack();
+    await home.getByRole('button', { name: '清空输入' }).click();
+    await home.getByRole('button', { name: '删除 食べる' }).waitFor();
+  },
+} satisfies Roads;
