@@ -1,0 +1,29 @@
+import { isRecord } from '../login/storedLogin';
+
+/** A record from outside, of which nothing is known yet. */
+export type Fields = Readonly<Record<string, unknown>>;
+
+export const recordOf = (value: unknown): Fields => (isRecord(value) ? value : {});
+
+export const recordsOf = (value: unknown): Fields[] => (Array.isArray(value) ? value.filter(isRecord) : []);
+
+const asText = (value: unknown): string =>
+  typeof value === 'string' || typeof value === 'number' ? String(value) : '';
+
+/** The first of the fields that says something. Blanks count and stay: a sentence may be made of such texts. */
+export const textIn = (record: Fields, ...names: string[]): string =>
+  names.map((name) => asText(record[name])).find(Boolean) ?? '';
+
+/** As `textIn`, without blanks around it. */
+export const wordIn = (record: Fields, ...names: string[]): string =>
+  names.map((name) => asText(record[name]).trim()).find(Boolean) ?? '';
+
+/** Some records arrive as their JSON text. */
+export function parsed(value: unknown): unknown {
+  if (typeof value !== 'string') return value;
+  try {
+    return JSON.parse(value);
+  } catch {
+    return undefined;
+  }
+}
