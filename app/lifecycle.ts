@@ -20,15 +20,20 @@ import { readToken } from './utils/login/storedLogin';
 import { ensurePrivacyConsent, hasPrivacyConsent, privacyConsentListeners } from './utils/privacyConsent';
 import { setSupportUnreadForeground } from './utils/support/supportUnread';
 
+/** The first pages come first. */
+const UPDATE_CHECK_DELAY_MS = 1800;
+
 let appForeground = true;
 let startupTasksStarted = false;
 let pendingUserRefresh: { key: string } | null = null;
 
+/** Its orientation is lost whenever another app was in front. */
+const lockPortrait = (): void => platform.device.lockPortrait?.();
+const pollSupport = (): void => setSupportUnreadForeground(true, supportApi, platform.storage);
+
 export const appLifecycle: AppLifecycle = {
   onLaunch() {
-    platform.device.lockPortrait?.();
-    recordRouteBreadcrumb();
-    platform.storage.remove('quiz_restore');
+    runAppHooks([lockPortrait, recordRouteBreadcrumb, () => platform.storage.remove('quiz_restore')]);
     if (hasPrivacyConsent() && !readToken(platform.storage))
       void platform.nav.relaunch('/pages/splash/index').catch(() => {});
     privacyConsentListeners.add(runStartupTasks);
@@ -40,22 +45,25 @@ export const appLifecycle: AppLifecycle = {
   onShow() {
     appForeground = true;
     runAppHooks(appShowHooks);
-    platform.device.lockPortrait?.();
-    recordRouteBreadcrumb();
+    runAppHooks([lockPortrait, recordRouteBreadcrumb]);
     if (!hasPrivacyConsent()) return;
-    runStartupTasks();
-    analytics.onAppShow();
-    prefetchLeaderboardPreview();
-    refreshUserOnForeground();
-    setSupportUnreadForeground(true, supportApi, platform.storage);
+    runAppHooks([
+      runStartupTasks,
+      analytics.onAppShow,
+      prefetchLeaderboardPreview,
+      refreshUserOnForeground,
+      pollSupport,
+    ]);
   },
 
   onHide() {
     appForeground = false;
-    setLearningPrewarmForeground(false);
-    setSupportUnreadForeground(false, supportApi, platform.storage);
-    runAppHooks(appHideHooks);
-    analytics.onAppHide();
+    runAppHooks([
+      () => setLearningPrewarmForeground(false),
+      () => setSupportUnreadForeground(false, supportApi, platform.storage),
+      ...appHideHooks,
+      analytics.onAppHide,
+    ]);
   },
 
   onError: (error) => void recordRuntimeError('js_error', error),
@@ -67,11 +75,14 @@ export const appLifecycle: AppLifecycle = {
 export function runStartupTasks(): void {
   if (startupTasksStarted || !appForeground || !hasPrivacyConsent()) return;
   startupTasksStarted = true;
+  if (platform.native) setTimeout(lookForUpdate, UPDATE_CHECK_DELAY_MS);
   requireIdentityVerification();
-  resetLearningPrewarm();
-  prefetchLeaderboardPreview();
-  refreshUserOnForeground();
-  setSupportUnreadForeground(true, supportApi, platform.storage);
+  runAppHooks([resetLearningPrewarm, prefetchLeaderboardPreview, refreshUserOnForeground, pollSupport]);
+}
+
+/** A browser never needs that code: it gets the newest version by itself. */
+function lookForUpdate(): void {
+  import('./utils/hotUpdate/checkHotUpdate').then(({ checkHotUpdate }) => checkHotUpdate()).catch(() => {});
 }
 
 /** One refresh at a time for each identity; a verified one only has its learning plan refreshed. */

@@ -45,7 +45,7 @@ function download({
       const percent = expected ? Math.min(100, Math.round((transferred / expected) * 100)) : 0;
       for (const listener of listeners) listener({ percent, transferred, expected });
     }
-    return { statusCode: response.status, path: register(new Blob(chunks), path) };
+    return { statusCode: response.status, path: response.ok ? register(new Blob(chunks), path) : '' };
   };
 
   const loadPatiently = async (triesLeft: number): ReturnType<typeof load> => {

@@ -11,6 +11,7 @@ export function createView(): NativeView {
   const context = canvas.getContext('2d')!;
   context.scale(devicePixelRatio, devicePixelRatio);
   frame.append(canvas);
+  const { fontFamily } = getComputedStyle(document.body);
 
   let tapped: ((point: { x: number; y: number }) => void) | null = null;
   canvas.onclick = ({ offsetX: x, offsetY: y }) => tapped?.({ x, y });
@@ -23,7 +24,7 @@ export function createView(): NativeView {
   };
 
   return {
-    draw: (shapes) => shapes.forEach((shape) => drawShape(context, shape)),
+    draw: (shapes) => shapes.forEach((shape) => drawShape(context, shape, fontFamily)),
     clear: () => context.clearRect(0, 0, width, height),
     show: (fadeMs) => fade('1', fadeMs),
     hide: (fadeMs) => fade('0', fadeMs),
@@ -33,8 +34,10 @@ export function createView(): NativeView {
 }
 
 const LINE_HEIGHT = 1.6;
+/** Chinese characters stand this much above the middle that the canvas knows, in parts of their size. */
+const MIDDLE_OFFSET = 0.07;
 
-function drawShape(context: CanvasRenderingContext2D, shape: Shape): void {
+function drawShape(context: CanvasRenderingContext2D, shape: Shape, fontFamily: string): void {
   const { x, y, width, height } = shape;
   context.fillStyle = shape.color;
   if (shape.kind === 'rectangle') {
@@ -44,7 +47,7 @@ function drawShape(context: CanvasRenderingContext2D, shape: Shape): void {
     return;
   }
   const { text, size, bold = false, align = 'left', wraps = false } = shape;
-  context.font = `${bold ? 600 : 400} ${size}px system-ui, "PingFang SC", "Noto Sans CJK SC", sans-serif`;
+  context.font = `${bold ? 600 : 400} ${size}px ${fontFamily}`;
   context.textAlign = align;
   context.textBaseline = 'middle';
   const start = x + { left: 0, center: width / 2, right: width }[align];
@@ -53,7 +56,7 @@ function drawShape(context: CanvasRenderingContext2D, shape: Shape): void {
   const lines = fittingLines(text, room, (line) => context.measureText(line).width <= width);
   // Several lines begin at the top of their box; a single one stands in its middle.
   const top = wraps ? y + lineHeight / 2 : y + height / 2;
-  lines.forEach((line, at) => context.fillText(line, start, top + at * lineHeight));
+  lines.forEach((line, at) => context.fillText(line, start, top + at * lineHeight + size * MIDDLE_OFFSET));
 }
 
 /** Breaks anywhere, as Chinese text may; what finds no room ends in "…". */

@@ -15,7 +15,7 @@ export function registerAppHideShowHooks(hide: Hook, show?: Hook): () => void {
 }
 
 /** One hook that fails does not keep the next from running. */
-export function runAppHooks(hooks: ReadonlySet<Hook>): void {
+export function runAppHooks(hooks: Iterable<Hook>): void {
   for (const hook of [...hooks]) {
     try {
       hook();
