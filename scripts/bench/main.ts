@@ -1,5 +1,6 @@
 import { type Browser, type Page } from 'playwright-core';
 import { launchBrowser, logInNewLearner, Walk } from '../../e2e/browser';
+import { benchDictionary } from './dictionary';
 import { answersPerSecond, median, row } from './figures';
 
 /** `npm run bench`: the figures that count, from the built app in a real browser and the running server. */
@@ -20,6 +21,7 @@ try {
   await walk.end();
   await close();
 }
+await benchDictionary();
 
 /** What a phone loads until it can log in, and how long a tap takes to the drawn next page. */
 async function measureFirstPages(own: Browser, address: string): Promise<void> {

@@ -1,5 +1,6 @@
 import { Type } from 'typebox';
 import type { Routes } from '../app';
+import { contributions } from '../dictionary/contributions';
 import { pageQuery, sliceOf } from '../http/paging';
 
 const Id = Type.Integer({ minimum: 1 });
@@ -10,19 +11,8 @@ const Comment = Type.Object({ comment_id: Id });
 const MAX_LENGTH = 1000;
 
 export const commentRoutes: Routes = (api, { comments }) => {
-  api.get(
-    '/comment/list',
-    {
-      config: { guests: true },
-      schema: {
-        querystring: Type.Object({
-          entry_id: Id,
-          sort: Type.Enum(['latest', 'hot'] as const, { default: 'latest' }),
-          ...pageQuery,
-        }),
-      },
-    },
-    async ({ learner, query }) => comments.list(learner.id, query.entry_id, query.sort, sliceOf(query)),
+  api.get('/comment/list', contributions, async ({ learner, query }) =>
+    comments.list(learner.id, query.entry_id, query.sort, sliceOf(query)),
   );
 
   api.get(

@@ -73,7 +73,7 @@ export function keysOf(entry: CompiledEntry): Key[] {
 }
 
 /** Tokyo and gakko for とうきょう and がっこう. The う that ends a verb is no long vowel: 思う isn't omo. */
-function withoutLongVowels({ pos, romaji }: CompiledPart): string {
+export function withoutLongVowels({ pos, romaji }: Pick<CompiledPart, 'pos' | 'romaji'>): string {
   const folded = foldRomaji(romaji);
   const short = folded.replace(pos === '动词' ? /([ou])u(?!$)/g : /([ou])u/g, '$1');
   return short === folded ? '' : short;

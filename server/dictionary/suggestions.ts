@@ -3,7 +3,7 @@ import type { DictionaryHitRecord, ProposedPart, QueryType, SuggestedWord } from
 import { deinflect } from '../../contract/japanese/inflection';
 import { foldJapanese, hasKanji } from '../../contract/japanese/kana';
 import type { Dictionary } from './dictionary';
-import { keyKinds, keysOf, typedTexts, type Key } from './keys';
+import { keyKinds, keysOf, typedTexts, withoutLongVowels, type Key } from './keys';
 import { spellingDistance } from './spelling';
 
 const MAX_SUGGESTIONS = 10;
@@ -11,6 +11,9 @@ const MAX_SUGGESTIONS = 10;
 const MAX_LENGTH = 40;
 /** So many words that share a piece with the typed text are compared with it. */
 const MAX_COMPARED = 200;
+
+/** In Latin letters the end of almost any text looks like a word. */
+const WRITTEN = /^[ぁ-ヺー一-鿿々]+$/;
 
 /** For texts that are no entry: words that the learner may have meant, and new words that the dictionary doesn't have yet. */
 export class Suggestions {
@@ -29,10 +32,10 @@ export class Suggestions {
   for(typed: string, languages: QueryType[]): SuggestedWord[] {
     const text = typed.trim();
     if (text === '' || text.length > MAX_LENGTH) return [];
-    const japanese = languages.includes('jp') ? [...this.#uninflected(text), ...this.#misspelt(text)] : [];
-    const words = [...japanese, ...languages.flatMap((language) => this.#parts(text, language))];
-    const known = [...new Map(words.map((word) => [word.id, word])).values()];
-    return [...this.#proposals(text, languages), ...known].slice(0, MAX_SUGGESTIONS);
+    const meant = languages.includes('jp') ? [...this.#uninflected(text), ...this.#misspelt(text)] : [];
+    const words = meant.length > 0 ? meant : languages.flatMap((language) => this.#parts(text, language));
+    const known = new Map(words.map((word) => [word.id, word]));
+    return [...this.#proposals(text, languages), ...known.values()].slice(0, MAX_SUGGESTIONS);
   }
 
   #proposals(text: string, languages: QueryType[]): SuggestedWord[] {
@@ -55,29 +58,35 @@ export class Suggestions {
     if (allowed === 0) return [];
     const size = Math.ceil(letters.length / (allowed + 1));
     const pieces = Array.from({ length: allowed + 1 }, (_, at) => letters.slice(at * size, (at + 1) * size).join(''));
-    const distance = ({ headword, kana, romaji }: DictionaryHitRecord): number =>
-      Math.min(...[headword, kana, romaji].map((word) => spellingDistance(folded, typedTexts('jp', word)[0]!)));
+    const spellings = (word: DictionaryHitRecord): string[] => [
+      ...[word.headword, word.kana, word.romaji].map((spelling) => typedTexts('jp', spelling)[0]!),
+      withoutLongVowels(word),
+    ];
     return pieces
       .flatMap((piece) => this.dictionary.lookUp(['jp'], piece, { limit: MAX_COMPARED, offset: 0 }).list)
-      .map((word) => ({ word, distance: distance(word) }))
+      .map((word) => ({ word, distance: Math.min(...spellings(word).map((one) => spellingDistance(folded, one))) }))
       .filter((candidate) => candidate.distance <= allowed)
       .sort((one, other) => one.distance - other.distance)
       .map(({ word }) => word);
   }
 
-  /** 日本語学校 → 日本語, 学校. */
+  /** 日本語学校 → 日本語, 学校. Read from the end, where the word stands that a compound is a kind of. */
   #parts(text: string, language: QueryType): DictionaryHitRecord[] {
-    const found: DictionaryHitRecord[] = [];
     const letters = [...text];
-    for (let start = 0; start < letters.length; start++) {
-      for (let end = letters.length; end > start; end--) {
-        const piece = letters.slice(start, end).join('');
-        // Two kana are a word almost anywhere.
-        const word = end - start >= (hasKanji(piece) ? 2 : 3) && this.dictionary.exactly(language, piece);
+    const isJapanese = language === 'jp' && /[ぁ-ヺ]/.test(text);
+    const wordAt = (start: number, end: number): DictionaryHitRecord | undefined => {
+      const piece = letters.slice(start, end).join('');
+      // One Chinese character or two kana are a word almost anywhere.
+      const shortest = hasKanji(piece) ? (isJapanese ? 1 : 2) : 3;
+      return end - start < shortest || !WRITTEN.test(piece) ? undefined : this.dictionary.exactly(language, piece);
+    };
+    const found: DictionaryHitRecord[] = [];
+    for (let end = letters.length; end > 0; end--) {
+      for (let start = 0; start < end; start++) {
+        const word = wordAt(start, end);
         if (!word) continue;
-        found.push(word);
-        start = end - 1;
-        break;
+        found.unshift(word);
+        end = start + 1;
       }
     }
     return found;

@@ -1,6 +1,7 @@
 import { Type } from 'typebox';
 import type { Routes } from '../app';
-import { pageQuery, sliceOf } from '../http/paging';
+import { contributions } from '../dictionary/contributions';
+import { sliceOf } from '../http/paging';
 
 const Id = Type.Integer({ minimum: 1 });
 const Recording = Type.Object({ ugc_id: Id });
@@ -8,19 +9,8 @@ const Recording = Type.Object({ ugc_id: Id });
 const Missing = Type.Integer({ minimum: 0, default: 0 });
 
 export const pronunciationRoutes: Routes = (api, { pronunciations }) => {
-  api.get(
-    '/pronunciation/list',
-    {
-      config: { guests: true },
-      schema: {
-        querystring: Type.Object({
-          entry_id: Id,
-          sort: Type.Enum(['latest', 'hot'] as const, { default: 'latest' }),
-          ...pageQuery,
-        }),
-      },
-    },
-    async ({ learner, query }) => pronunciations.list(learner.id, query.entry_id, query.sort, sliceOf(query)),
+  api.get('/pronunciation/list', contributions, async ({ learner, query }) =>
+    pronunciations.list(learner.id, query.entry_id, query.sort, sliceOf(query)),
   );
 
   api.post(

@@ -1,0 +1,180 @@
+import { readFileSync } from 'node:fs';
+import { expect, it } from 'vitest';
+import type { ContentRevision, EntryDetailRecord, LookupAnswer, QueryType } from '../../contract/dictionary';
+import { testServer } from '../testing';
+import { testWord } from './testWord';
+
+/** A back end with the dictionary that ships. */
+async function filledServer() {
+  const server = await testServer();
+  server.house.dictionary.update(readFileSync('content/compiled/dictionary.json', 'utf8'));
+  const lookUp = async (type: QueryType | '', keyword: string, page = 1, size = 10): Promise<LookupAnswer> => {
+    const query = { keyword, page, page_size: size, ...(type && { query_type: type }) };
+    return (await server.guest.get<LookupAnswer>('/dict/entries', query)).data;
+  };
+  return { ...server, lookUp };
+}
+
+it('puts the word that was meant first', async () => {
+  const { lookUp } = await filledServer();
+  const queries: [type: QueryType, typed: string, first: string, isExact?: false][] = [
+    ['jp', '食べる', '食べる'],
+    ['jp', 'たべる', '食べる'],
+    ['jp', 'taberu', '食べる'],
+    ['jp', '食べました', '食べる'],
+    ['jp', 'たべない', '食べる'],
+    ['jp', 'tabemasu', '食べる'],
+    ['jp', '行った', '行く'],
+    ['jp', 'よかった', 'いい'],
+    ['jp', 'たべ', '食べる', false],
+    ['jp', 'コーヒー', 'コーヒー'],
+    ['jp', 'こーひー', 'コーヒー'],
+    ['jp', 'ﾃﾚﾋﾞ', 'テレビ'],
+    ['jp', ' Tシャツ ', 'Tシャツ'],
+    ['jp', 'situmon', '質問'],
+    ['jp', 'shin-bun', '新聞'],
+    ['jp', 'Tōkyō', '東京'],
+    ['jp', 'tokyo', '東京'],
+    ['jp', '电车', '電車'],
+    ['jp', '電車', '電車'],
+    ['jp', '機會', '機会'],
+    ['jp', '机', '机'],
+    ['jp', '髪', '髪'],
+    ['jp', '学生', '学生'],
+    ['zh', '学习', '勉強'],
+    ['zh', '學習', '勉強'],
+    ['zh', '吃', '食べる'],
+    ['zh', '信', '手紙'],
+    ['zh', '非常', 'とても'],
+    ['zh', '筷', '箸', false],
+    ['zh', 'T恤', 'Tシャツ'],
+  ];
+  for (const [type, typed, first, isExact = true] of queries) {
+    const answer = await lookUp(type, typed, 1, 1);
+    expect([typed, answer.list[0]?.headword, answer.has_exact_match]).toEqual([typed, first, isExact]);
+  }
+  // Without a direction both are asked, and a whole match still leads.
+  expect((await lookUp('', '世界')).list[0]?.headword).toBe('世界');
+});
+
+it('keeps finding a word while it is typed', async () => {
+  const { lookUp } = await filledServer();
+  for (const [typed, word] of [
+    ['syukudai', '宿題'],
+    ['zassi', '雑誌'],
+    ['tyairo', '茶色'],
+    ['食べました', '食べる'],
+  ] as const) {
+    for (let length = 2; length <= typed.length; length++) {
+      const beginning = typed.slice(0, length);
+      const { list } = await lookUp('jp', beginning, 1, 100);
+      expect([beginning, list.some(({ headword }) => headword === word)]).toEqual([beginning, true]);
+    }
+  }
+});
+
+it('pages through thousands of matches without a gap or a repeat', async () => {
+  const { lookUp } = await filledServer();
+  for (const typed of ['k', 'い']) {
+    const seen: number[] = [];
+    const { total, has_exact_match: isExact } = await lookUp('jp', typed);
+    for (let page = 1; seen.length < total; page++) {
+      const answer = await lookUp('jp', typed, page, 90);
+      expect(answer).toMatchObject({ total, has_exact_match: isExact });
+      expect(answer.list).not.toEqual([]);
+      seen.push(...answer.list.map(({ id }) => id));
+    }
+    expect(seen.length).toBeGreaterThan(200);
+    expect(new Set(seen).size).toBe(total);
+  }
+});
+
+it('matches the part of speech whose meaning was typed, and shows the entry from there', async () => {
+  const { guest, learner, lookUp } = await filledServer();
+  const hit = (await lookUp('zh', '非常')).list.find(({ headword }) => headword === '大変')!;
+  expect(hit).toMatchObject({ pos: '副词', primary_gloss: '非常；很' });
+
+  const phone = learner();
+  await phone.post('/favorite/toggle', { entry_id: hit.id });
+  const path = `/dict/entries/id/${hit.id}`;
+  const { data } = await phone.get<EntryDetailRecord>(path, { entry_pos_id: hit.matched_entry_pos_id });
+  expect(data).toMatchObject({
+    entry: { id: hit.id, headword: '大変', pos: '副词' },
+    active_pos_id: hit.matched_entry_pos_id,
+    senses: [{ zh_gloss: '非常；很' }],
+    is_favorited: true,
+  });
+  const first = (await guest.get<EntryDetailRecord>(path)).data;
+  expect(first).toMatchObject({ active_pos_id: first.pos_list[0]!.id, is_favorited: false });
+  expect(await guest.get('/dict/entries/id/1')).toMatchObject({ code: 0, msg: 'entry_not_found' });
+});
+
+it('never finds a word by a sense that the editors have not reviewed', async () => {
+  const { guest, house } = await testServer();
+  const senses = [
+    { id: 1, sense_no: 1, zh_gloss: '草稿', jp_gloss: '', tags: ['补充待审核'] },
+    { id: 2, sense_no: 2, zh_gloss: '海', jp_gloss: '', tags: [] },
+  ];
+  house.dictionary.replace([testWord({ id: 7, headword: '海', kana: 'うみ', gloss: '', parts: [{ senses }] })]);
+  const search = (keyword: string) => guest.get('/dict/entries', { keyword, query_type: 'zh' });
+  expect(await search('草稿')).toMatchObject({ data: { total: 0 } });
+  expect(await search('海')).toMatchObject({ data: { list: [{ id: 7, primary_gloss: '海' }] } });
+});
+
+it('changes the revision of an entry with its content alone', async () => {
+  const { learner, house } = await testServer();
+  const phone = learner();
+  const revisions = async () => {
+    const ask = async (query = {}) =>
+      (await phone.get<ContentRevision>('/dict_entry/contentRevision', query)).data.content_revision;
+    return [await ask(), await ask({ entry_id: 1 }), await ask({ entry_id: 2 })];
+  };
+  const edit = (gloss: string) =>
+    house.dictionary.update(
+      JSON.stringify([
+        testWord({ id: 1, headword: '山', kana: 'やま', gloss }),
+        testWord({ id: 2, headword: '川', kana: 'かわ', gloss: '河' }),
+      ]),
+    );
+  edit('山');
+  const before = await revisions();
+  await phone.post('/favorite/toggle', { entry_id: 1 });
+  await phone.post('/comment/create', { entry_id: 1, content: '很高' });
+  edit('山');
+  expect(await revisions()).toEqual(before);
+
+  edit('山；山峰');
+  const after = await revisions();
+  expect(after.map((revision, index) => revision === before[index])).toEqual([false, false, true]);
+  expect(await phone.get('/dict/entries/suggest', { keyword: 'やま' })).toMatchObject({
+    data: { list: [{ primary_gloss: '山；山峰' }] },
+  });
+});
+
+it('finds nothing for what is no word, and says so', async () => {
+  const { app, guest, lookUp } = await filledServer();
+  const nothing = { list: [], total: 0, has_exact_match: false };
+  for (const typed of ['', '   ', '%', "' OR 1=1 --", '\0', '\ud800', '😀', '食'.repeat(10_000)]) {
+    for (const type of ['jp', 'zh', ''] as const) expect(await lookUp(type, typed)).toEqual(nothing);
+    expect(await guest.post('/search/aiSuggest', { q: typed })).toMatchObject({ code: 1, data: { list: [] } });
+  }
+  expect(await guest.get('/dict/entries', { keyword: '山', page: 0 })).toMatchObject({ code: 0 });
+
+  // Through a real connection, which limits the length of addresses.
+  const address = await app.listen({ host: '127.0.0.1', port: 0 });
+  const answer = await fetch(`${address}/api/dict/entries/suggest?keyword=${encodeURIComponent('食'.repeat(10_000))}`);
+  expect(await answer.json()).toMatchObject({ code: 1, data: nothing });
+});
+
+it('answers the kana chart with its gaps', async () => {
+  const { guest } = await testServer();
+  const { data } = await guest.get<{ rows: { cells: unknown[] }[] }>('/workbook/kanaChart', { type: 'katakana' });
+  expect(data.rows).toHaveLength(11);
+  expect(data.rows[7]!.cells).toEqual([
+    { kana: 'ヤ', romaji: 'ya' },
+    null,
+    { kana: 'ユ', romaji: 'yu' },
+    null,
+    { kana: 'ヨ', romaji: 'yo' },
+  ]);
+});

@@ -1,0 +1,93 @@
+import { readFileSync } from 'node:fs';
+import { expect, it } from 'vitest';
+import type { CompiledEntry } from '../../contract/content';
+import type { SearchHistoryRow, SuggestionAnswer } from '../../contract/dictionary';
+import { testServer } from '../testing';
+
+const compiled = (name: string) => readFileSync(`content/compiled/${name}.json`, 'utf8');
+
+async function filledServer() {
+  const server = await testServer();
+  server.house.dictionary.update(compiled('dictionary'));
+  server.house.suggestions.setReserve(JSON.parse(compiled('reserve')) as CompiledEntry[]);
+  return server;
+}
+
+it('suggests what somebody may have meant, and nothing where nothing fits', async () => {
+  const { guest } = await filledServer();
+  const queries: [typed: string, suggested: string[]][] = [
+    ['食べたくなかった', ['食べる']],
+    ['読んでいる', ['読む']],
+    ['がくせえ', ['学生']],
+    ['ともだし', ['友達']],
+    ['図書官', ['図書館']],
+    ['コーヒーカップ', ['コーヒー', 'カップ']],
+    ['明日学校に行きます', ['明日', '学校', '行く']],
+    ['很好吃', ['美味しい']],
+    ['あいうえお', []],
+    ['hello', []],
+  ];
+  for (const [typed, suggested] of queries) {
+    const { data } = await guest.post<SuggestionAnswer>('/search/aiSuggest', { q: typed, query_type: 'auto' });
+    expect([typed, ...data.list.map(({ headword }) => headword)]).toEqual([typed, ...suggested]);
+  }
+});
+
+it('proposes a whole card for a new word that is no entry yet', async () => {
+  const { guest } = await filledServer();
+  for (const typed of ['推し活', 'おしかつ', '追星']) {
+    const { data } = await guest.post<SuggestionAnswer>('/search/aiSuggest', { q: typed, query_type: 'auto' });
+    expect(data.list[0]).toMatchObject({ id: 0, headword: '推し活', temporary: true });
+    const { entry, pos_items: parts } = data.list[0]!.proposed!;
+    expect(entry).toMatchObject({ headword: '推し活', kana: 'おしかつ' });
+    expect(parts[0]!.examples[0]).toMatchObject({ sense_no: parts[0]!.senses[0]!.sense_no });
+    expect(await guest.get('/dict/entries', { keyword: typed })).toMatchObject({ data: { has_exact_match: false } });
+  }
+});
+
+it('keeps what each learner looked up, newest first, each word once', async () => {
+  const { house, learner, guest } = await filledServer();
+  const [phone, other] = [learner(), learner()];
+  const idOf = (word: string) => house.dictionary.exactly('jp', word)!.id;
+  const record = (word: string, type = 'jp') =>
+    phone.post('/search/historyRecord', { entry_id: idOf(word), query_type: type });
+  const rows = async (from = phone) => (await from.get<{ list: SearchHistoryRow[] }>('/search/history')).data.list;
+  const words = async () => (await rows()).map((row) => row.query);
+
+  for (const word of ['猫', '犬', '猫']) await record(word);
+  await record('学生', 'zh');
+  expect(await words()).toEqual(['学生', '猫', '犬']);
+  expect((await rows())[1]).toMatchObject({ entry_headword: '猫', entry_kana: 'ねこ', query_type: 'jp' });
+
+  // Every pause in typing asks for suggestions: only the last text stays, and only a Chinese one.
+  for (const q of ['量', '量子', '量子计', '量子计算', 'ryoushi']) {
+    await phone.post('/search/aiSuggest', { q, query_type: 'auto', source: 'search' });
+  }
+  expect((await rows())[0]).toMatchObject({ entry_id: 0, query: '量子计算', query_type: 'zh' });
+  expect(await words()).toEqual(['量子计算', '学生', '猫', '犬']);
+
+  const [, student] = await rows();
+  await other.post('/search/historyDelete', { id: student!.id });
+  expect(await rows(other)).toEqual([]);
+  expect(await words()).toHaveLength(4);
+  await phone.post('/search/historyDelete', { id: student!.id });
+  expect(await words()).toEqual(['量子计算', '猫', '犬']);
+  await phone.post('/search/historyClear');
+  expect(await words()).toEqual([]);
+  expect(await guest.get('/search/history')).toMatchObject({ code: 401 });
+});
+
+it('shows what most people look up, and fills up with words worth a look', async () => {
+  const { house, learner, guest, clock } = await filledServer();
+  const { id } = house.dictionary.exactly('jp', '猫')!;
+  const hot = async () =>
+    (await guest.get<{ list: { entry_id: number; keyword: string }[] }>('/dict/hotSearch', { limit: 10 })).data.list;
+  const usual = await hot();
+  expect(new Set(usual.map((row) => row.entry_id)).size).toBe(10);
+
+  await learner().post('/search/historyRecord', { entry_id: house.dictionary.exactly('jp', '犬')!.id });
+  for (const phone of [learner(), learner()]) await phone.post('/search/historyRecord', { entry_id: id });
+  expect((await hot()).map(({ keyword }) => keyword).slice(0, 3)).toEqual(['猫', '犬', usual[0]!.keyword]);
+  clock.pass({ days: 8 });
+  expect(await hot()).toEqual(usual);
+});
