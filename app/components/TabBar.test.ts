@@ -1,14 +1,17 @@
 // @vitest-environment happy-dom
+import { defineComponent, h } from 'vue';
 import { afterEach, expect, it } from 'vitest';
 import PracticePage from '../pages/practice/index.vue';
 import QuizPage from '../pages/quiz/index.vue';
 import { newPhone, openPage } from '../testing/openPage';
+import { analytics } from '../utils/analytics/analytics';
 import { resetSupportUnread } from '../utils/support/supportUnread';
+import TabBar from './TabBar.vue';
 
 afterEach(resetSupportUnread);
 
-function newSupportedPhone(unread_count = 0) {
-  const phone = newPhone();
+function newSupportedPhone(unread_count = 0, learner = {}) {
+  const phone = newPhone(learner);
   phone.answer('/support/unreadCount', { unread_count });
   return phone;
 }
@@ -37,4 +40,17 @@ it('opens a tab even when the storage is full', async () => {
   phone.storageFull = true;
   await page.tap('刷题');
   expect(page.address()).toBe('/pages/quiz/index');
+});
+
+it.each([
+  [0, '刷词', ['vocab'], 201],
+  [0, '跟读', ['listen'], 202],
+  [0, '资讯', [], 203],
+  [1, '刷题', [], 204],
+])('counts the ways from the dictionary home: from tab %i to %s it is %j', async (current, label, keys, id) => {
+  const page = defineComponent({ render: () => h(TabBar, { current }) });
+  const { tap } = await openPage(newSupportedPhone(0, { id }), page, '/pages/index/index');
+  await tap(label);
+  const clicks = analytics.getQueue().filter((event) => event.event_name === 'home_entry_click');
+  expect(clicks.map((event) => event.target_id)).toEqual(keys);
 });
