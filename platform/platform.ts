@@ -1,3 +1,6 @@
+import type { AndroidSystem } from './androidSystem';
+import type { IosAudioSession } from './iosAudioSession';
+
 /**
  * What a phone gives an app, in small groups. A service takes the group it needs as an argument; pages take the whole from
  * `platform/current`. An optional member may be missing on this phone: ask for it, and say honestly what cannot be done.
@@ -367,8 +370,6 @@ export interface PackageInstaller {
     timeoutMs: number;
     retries: number;
   }): Task<{ statusCode: number; path: string }>;
-  /** The file's place in the phone's file system; empty when there is none. */
-  resolvePath(path: string): string;
   /** Of a file's address, which has a scheme. */
   fileInfo(address: string): Promise<{ size: number; sha1: string }>;
   /** Rejects when the package does not fit this app. */
@@ -426,4 +427,10 @@ export interface NativeRuntime {
   };
   /** One of the app's own native plugins, by name. */
   plugin?(name: string): unknown;
+  /** A file's place in the phone's file system; empty when there is none. */
+  resolvePath?(path: string): string;
+  /** Android's own classes. */
+  android?: AndroidSystem;
+  /** Where sound comes from and goes to on iOS. */
+  audioSession?: IosAudioSession;
 }

@@ -56,6 +56,12 @@ export async function keep(path: string): Promise<string> {
   return keptPath;
 }
 
+/** Writes a file where it survives a reload, under a path that begins with "_doc/". */
+export async function save(path: string, content: Blob): Promise<void> {
+  const file = new File([content], nameInUrl(path), { type: content.type });
+  await inKept('readwrite', (files) => files.put(file, path));
+}
+
 export async function remove(path: string): Promise<void> {
   if (isKept(path)) {
     await blobOf(path);

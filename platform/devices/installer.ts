@@ -8,7 +8,6 @@ const ARCHIVE_MARK = 'PK';
 /** Goes every step of an update and unpacks nothing: what was downloaded is looked at and never run. */
 export const installer: PackageInstaller = {
   download,
-  resolvePath: (path) => path,
   async fileInfo(address) {
     const content = await (await blobOf(address)).arrayBuffer();
     const digest = new Uint8Array(await crypto.subtle.digest('SHA-1', content));

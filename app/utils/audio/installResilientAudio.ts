@@ -22,7 +22,7 @@ export function installResilientAudio(platform: Platform, recordFailure: (failur
       createAudio(source, isLocalCopy) {
         if (!isLocalCopy && !isRecoverableAudioUrl(source)) return createOwnAudio();
         bridge ??= varnAudioBridge(native.plugin?.('varnAudioPlayer') as VarnAudioPlugin);
-        return createNativeAudio(bridge, (path) => native.installer?.resolvePath(path) || path);
+        return createNativeAudio(bridge, (path) => native.resolvePath?.(path) || path);
       },
       http,
       events,

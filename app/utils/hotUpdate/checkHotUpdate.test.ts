@@ -49,7 +49,6 @@ const createInstaller = () =>
       abort: () => {},
       onProgress: () => {},
     })),
-    resolvePath: vi.fn((path: string) => `/data/${path}`),
     fileInfo: vi.fn(async (_address: string) => ({ size: offer.package_size, sha1: SHA1 })),
     install: vi.fn(async (_path: string) => {}),
     remove: vi.fn(async (_path: string) => {}),
@@ -73,6 +72,7 @@ beforeEach(() => {
     appPackage: () => ({ id: 'app.varnelo', versionName: '1.0', versionCode: '7' }),
     installer,
     createView: () => screen.view,
+    resolvePath: (path) => `/data/${path}`,
   };
   phone.answer('/app_update/check', offer);
 });
@@ -172,7 +172,7 @@ describe('a failure is told, leaves the old version alone and removes the file',
     ['update_download_invalid_package', withOffer({ package_url: 'https://a.example/next?file=.wgt' }), badNetwork, 0],
     ['update_download_failed_404', download(Promise.resolve({ statusCode: 404, path: '' })), badNetwork, 0],
     ['update_download_timeout', download(never()), badNetwork, 900_000],
-    ['update_path_invalid', () => installer.resolvePath.mockReturnValue(''), badPackage, 0],
+    ['update_path_invalid', () => Object.assign(phone.platform.native!, { resolvePath: () => '' }), badPackage, 0],
     ['update_size_invalid', info({ size: NaN }), badPackage, 0],
     ['update_size_mismatch', info({ size: 3 }), badPackage, 0],
     ['update_hash_invalid', info({ sha1: '' }), badPackage, 0],

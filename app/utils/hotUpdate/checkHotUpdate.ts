@@ -148,7 +148,7 @@ async function download(
 }
 
 async function verify(offer: HotUpdateOffer, file: string, installer: PackageInstaller): Promise<void> {
-  const path = installer.resolvePath(file);
+  const path = platform.native?.resolvePath?.(file);
   if (!path) throw new Error('update_path_invalid');
   const { size, sha1 } = await installer.fileInfo(/^[a-z][a-z0-9+.-]*:/i.test(path) ? path : `file://${path}`);
   if (!Number.isFinite(size) || size < 0) throw new Error('update_size_invalid');

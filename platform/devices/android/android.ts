@@ -1,10 +1,24 @@
+import { remove, save } from '../../browser/fileStore';
 import type { Platform } from '../../platform';
 import { simulatedPackage } from '../appPackage';
 import type { SimulatedDevice } from '../simulate';
 import { createWechat } from '../wechat';
+import { createAudioManager } from './audioManager';
+import { createFiles, type Disk } from './files';
+import { createMicrophone } from './microphone';
+import { createAndroidSystem } from './system';
 
-/** `&brand=harmony` makes it a phone of another family. */
+const disk: Disk = {
+  write: (path, content) => void save(path, content),
+  remove: (path) => void remove(path).catch(() => {}), // What was never finished is not there.
+};
+
+/**
+ * `&brand=harmony` makes it a phone of another family, `&bare` one that keeps its own classes to itself. `&headset` plugs one in, and with `&call`
+ * somebody is on the phone.
+ */
 export function createAndroid(platform: Platform, options: URLSearchParams): SimulatedDevice {
+  const audioManager = createAudioManager({ headset: options.has('headset'), inCall: options.has('call') });
   return {
     system: {
       platform: 'android',
@@ -19,6 +33,9 @@ export function createAndroid(platform: Platform, options: URLSearchParams): Sim
       privacyPromptAccepted: () => true,
       isAppInstalled: () => true,
       wechat: createWechat(platform.ui),
+      ...(!options.has('bare') && {
+        android: createAndroidSystem(createFiles(disk), createMicrophone(), audioManager),
+      }),
     },
   };
 }

@@ -4,8 +4,9 @@ import type { SimulatedDevice } from '../simulate';
 import { createWechat } from '../wechat';
 import { appleLogin } from './appleLogin';
 import { createAudioPlayer } from './audioPlayer';
+import { createAudioSession } from './audioSession';
 
-/** `&breakAudioAt=0.3` lets every sound from the network break off there. */
+/** `&breakAudioAt=0.3` lets every sound from the network break off there, and `&headset` plugs one in. */
 export function createIos(platform: Platform, options: URLSearchParams): SimulatedDevice {
   /** The app's own plugins, by name. */
   const plugins: Record<string, unknown> = {
@@ -20,6 +21,7 @@ export function createIos(platform: Platform, options: URLSearchParams): Simulat
       isAppInstalled: () => true,
       wechat: createWechat(platform.ui),
       plugin: (name) => plugins[name],
+      audioSession: createAudioSession({ headset: options.has('headset') }),
     },
   };
 }
