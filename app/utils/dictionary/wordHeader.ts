@@ -1,6 +1,7 @@
 import { platform } from '../../../platform/current';
 import { dropOldest } from '../dropOldest';
 import { readToken } from '../login/storedLogin';
+import type { WordCardRecord } from './wordCard';
 
 /** What the word card and its pages of recordings and comments show at their top. */
 export interface WordHeader {
@@ -20,7 +21,7 @@ export interface WordHeader {
   pitch: string;
 }
 
-const emptyHeader: Readonly<WordHeader> = {
+export const emptyHeader: Readonly<WordHeader> = {
   word: '',
   kana: '',
   romaji: '',
@@ -34,6 +35,22 @@ const emptyHeader: Readonly<WordHeader> = {
   entryPosId: 0,
   pitch: '',
 };
+
+export const headerOfCard = ({ activePosId, senses, ...card }: WordCardRecord): WordHeader => ({
+  word: card.word,
+  kana: card.kana,
+  romaji: card.romaji,
+  pos: card.pos,
+  posTag: card.pos,
+  levelLabel: card.levelLabel,
+  senseCount: senses.length,
+  collected: card.collected,
+  audioUrl: card.audioUrl,
+  // It is part of the address.
+  audioVersion: 0,
+  entryPosId: activePosId,
+  pitch: card.pitch,
+});
 
 const MAX_HEADERS = 30;
 const LIFETIME_MS = 60_000;
