@@ -1,0 +1,38 @@
+const MINUTE = 60;
+const HOUR = 60 * MINUTE;
+const DAY = 24 * HOUR;
+const MONTH = 30 * DAY;
+
+/** From here on a time can only be meant in milliseconds. */
+const MILLISECONDS_FROM = 1e12;
+
+const ageIn = (time: number): number => Math.floor(Date.now() / 1000) - time;
+
+/** Unix seconds of a time that a record gives in seconds or milliseconds; 0 for none. */
+export function unixSeconds(value: unknown): number {
+  const time = Number(value) || 0;
+  return time > MILLISECONDS_FROM ? Math.floor(time / 1000) : time;
+}
+
+/** A day of the phone's own time zone, such as "2026-03-05"; empty without a time. Times are in Unix seconds here. */
+export function dayText(time: number): string {
+  if (!time) return '';
+  const date = new Date(time * 1000);
+  const twoDigits = (part: number) => String(part).padStart(2, '0');
+  return [date.getFullYear(), twoDigits(date.getMonth() + 1), twoDigits(date.getDate())].join('-');
+}
+
+function recently(time: number): string {
+  const age = ageIn(time);
+  if (age < MINUTE) return '刚刚';
+  if (age < HOUR) return `${Math.floor(age / MINUTE)}分钟前`;
+  if (age < DAY) return `${Math.floor(age / HOUR)}小时前`;
+  return age < MONTH ? `${Math.floor(age / DAY)}天前` : '';
+}
+
+/** How long ago something was said; from a month on, in months. */
+export const relativeTime = (time: number): string =>
+  time ? recently(time) || `${Math.floor(ageIn(time) / MONTH)}个月前` : '';
+
+/** How long ago something appeared; from a month on, its day. */
+export const relativeDay = (time: number): string => (time ? recently(time) || dayText(time) : '');
