@@ -29,6 +29,22 @@ const commands: Record<string, Command> = {
       console.log('Sent.');
     },
   },
+  'feedback list': {
+    usage: '                    what learners wrote about words, questions and the app, newest first',
+    run({ feedback }) {
+      for (const { id, nickname, type, content, details, createtime } of feedback.latest()) {
+        console.log(`${id}  ${timeText(createtime)}  ${nickname}  ${type}  ${content}  ${details}`);
+      }
+    },
+  },
+  'report list': {
+    usage: '                      comments, recordings and articles that learners find wrong, newest first',
+    run({ reports }) {
+      for (const { target_type: type, target_id: id, reason, nickname, createtime } of reports.latest()) {
+        console.log(`${timeText(createtime)}  ${type} ${id}  ${reason}  (${nickname})`);
+      }
+    },
+  },
   'account lock': {
     usage: '<mobile number>      signs an account out and keeps it out',
     run: (house, mobile) => setLocked(house, mobile, true),

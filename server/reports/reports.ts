@@ -35,4 +35,13 @@ export class Reports {
       )
       .run(userId, type, id, reason, seconds(this.clock));
   }
+
+  latest(): (Report & { nickname: string; createtime: number })[] {
+    return this.db
+      .prepare<[], Report & { nickname: string; createtime: number }>(
+        `SELECT r.target_type, r.target_id, r.reason, u.nickname, r.createtime
+         FROM report r JOIN user u ON u.id = r.user_id ORDER BY r.id DESC LIMIT 100`,
+      )
+      .all();
+  }
 }
