@@ -1,0 +1,15 @@
+import { endpointsBelow } from './endpoints';
+
+const { get, post } = endpointsBelow('/article/');
+
+/** Pieces for reading. The paths differ in case, as the server knows them. */
+export const articleApi = {
+  featured: get('featured'),
+  list: get('list'),
+  detail: get('detail'),
+  toggleLike: post('togglelike'),
+  toggleFavorite: post('togglefavorite'),
+  comments: get('comments'),
+  comment: post('comment'),
+  commentDelete: post('commentDelete'),
+};
