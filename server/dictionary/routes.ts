@@ -1,10 +1,10 @@
 import { Type } from 'typebox';
 import type { ContentRevision, EntryDetailRecord, QueryType, SuggestionAnswer } from '../../contract/dictionary';
+import { kanaChart } from '../../contract/japanese/kanaChart';
 import type { Routes } from '../app';
 import { pageQuery, sliceOf } from '../http/paging';
 import { Refusal } from '../http/refusal';
 import { entryDetail } from './entryDetail';
-import { kanaChart } from './kanaChart';
 
 const Id = Type.Integer({ minimum: 0 });
 const Language = Type.Enum(['jp', 'zh'] as const);
