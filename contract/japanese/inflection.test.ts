@@ -42,6 +42,15 @@ it('gives ある no forms of will: nothing commands or wants it', () => {
   expect(rules.filter((rule) => /意志|可能|被动|使役|たい|命令/.test(rule))).toEqual([]);
 });
 
+it.each([
+  ['できる', 'できる', 'v1'],
+  ['分かる', 'わかる', 'v5'],
+] as const)('gives %s no potential form: it is one in meaning', (headword, kana, wordClass) => {
+  const rules = Object.keys(forms(headword, kana, wordClass));
+  expect(rules).toContain('被动形');
+  expect(rules.filter((rule) => rule.startsWith('可能'))).toEqual([]);
+});
+
 describe('deinflect', () => {
   it.each([
     ['食べました', '食べる'],

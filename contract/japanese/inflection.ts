@@ -68,6 +68,8 @@ function isGodanEnding(ending: string): ending is keyof typeof godanRows {
 
 const HONORIFIC = /(くださる|下さる|なさる|いらっしゃる|おっしゃる|仰る|ござる)$/;
 const GO = /(行く|いく|ゆく)$/;
+/** They say themselves what one can do or perceive: there is no できられる. */
+const WITHOUT_POTENTIAL = /^(できる|出来る|分かる|わかる|要る|見える|聞こえる)$/;
 
 function godanStems(word: string, isGo: boolean): VerbStems {
   const root = word.slice(0, -1);
@@ -158,16 +160,17 @@ function verbForms(word: string, stems: VerbStems): Partial<Record<FormRule, str
     ませんでした形: `${stems.polite}ませんでした`,
   };
   if (isAru) return forms;
+  const hasPotential = !WITHOUT_POTENTIAL.test(word);
   return {
     ...forms,
     意志形: stems.volitional,
-    可能形: stems.potential,
+    ...(hasPotential && { 可能形: stems.potential }),
     被动形: stems.passive,
     使役形: stems.causative,
     たい形: `${stems.polite}たい`,
     命令形: stems.imperative,
     意志形敬体: `${stems.polite}ましょう`,
-    可能形敬体: `${stems.potential.slice(0, -1)}ます`,
+    ...(hasPotential && { 可能形敬体: `${stems.potential.slice(0, -1)}ます` }),
     被动形敬体: `${stems.passive.slice(0, -1)}ます`,
     使役形敬体: `${stems.causative.slice(0, -1)}ます`,
   };
