@@ -26,6 +26,7 @@ const analyses: Record<string, string> = {
   '茶は辛かった。':
     '茶 名詞 一般 * 茶 チャ チャ / は 助詞 係助詞 * は ハ ワ / 辛かっ 形容詞 自立 形容詞・アウオ段 辛い ツラカッ ツラカッ / ' +
     'た 助動詞 * 特殊・タ た タ タ / 。 記号 句点 * 。 、 、',
+  青森の茶: '青森 名詞 固有名詞 * 青森 アオモリ アオモリ / の 助詞 連体化 * の ノ ノ / 茶 名詞 一般 * 茶 チャ チャ',
   お茶を食べます:
     'お茶 名詞 一般 * お茶 オチャ オチャ / を 助詞 格助詞 * を ヲ ヲ / 食べ 動詞 自立 一段 食べる タベ タベ / ます 助動詞 * 特殊・マス ます マス マス',
 };
@@ -99,6 +100,12 @@ describe('an example', () => {
     expect(draw(example(result, 'お茶')?.furigana_segments)).toBe(
       '【お→お茶】 【茶(ちゃ)→お茶】 を 食(く)→食べる べます→食べる',
     );
+  });
+
+  it('keeps a place name whole, and a reading in the kana it was written in', () => {
+    const forest = '森【もり】 n N5\n= 森林\n- 青森の茶 | 青森的茶';
+    const result = compile(`青【あお】 n N5\n= 蓝\n- 青森の{茶|チャ} | 青森的茶\n\n${forest}`);
+    expect(draw(example(result, '青')?.furigana_segments)).toBe('【青森(あおもり)→青森】 の 茶(チャ)→茶');
   });
 });
 

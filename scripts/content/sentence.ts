@@ -305,7 +305,9 @@ function groupWords(words: Word[], lexicon: Lexicon, own: SourceEntry | null): W
     }
     const word = joined ?? words[index];
     if (word === undefined) break;
-    const known = joined !== null || !word.content || lexicon.lookUp(word.lemma, word.lemmaKana) !== null;
+    // 青森 is a place, not 青 and 森.
+    const known =
+      joined !== null || !word.content || word.proper || lexicon.lookUp(word.lemma, word.lemmaKana) !== null;
     const parts = known ? null : lexicon.cut(word.text, word.kana);
     if (parts === null) {
       grouped.push(word);
@@ -413,11 +415,18 @@ export function splitRuby(text: string, kana: string): FuriganaSegment[] {
   const pattern = runs.map((run) => (isKana(run) ? escape(toHiragana(run)) : '(.+?)')).join('');
   const match = new RegExp(`^${pattern}$`).exec(toHiragana(kana));
   if (match === null) return [{ base: text, ruby: kana }];
+  // Cut from the reading itself, which says ペキン in katakana where it was written so.
   let group = 0;
+  let at = 0;
   return runs.map((run) => {
-    if (isKana(run)) return { base: run };
+    const from = at;
+    if (isKana(run)) {
+      at += run.length;
+      return { base: run };
+    }
     group += 1;
-    return { base: run, ruby: match[group] };
+    at += match[group]?.length ?? 0;
+    return { base: run, ruby: kana.slice(from, at) };
   });
 }
 
