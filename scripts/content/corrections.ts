@@ -8,12 +8,13 @@ interface Correction {
   after?: readonly string[];
 }
 
-/** Where the analyser regularly takes the wrong one of two readings. Single sentences are put right in the content. */
+/** Where the analyser regularly takes the wrong one of two readings, or of two words. Single sentences are put right in the content. */
 const corrections: readonly Correction[] = [
   { surface: '日本', reading: 'ニホン' },
   { surface: '角', reading: 'カド' },
   { surface: '明後日', reading: 'アサッテ' },
   { surface: '日本人', reading: 'ニホンジン' },
+  { surface: 'いい', reading: 'イイ', lemma: 'いい' },
   { surface: '降り', reading: 'フリ', lemma: '降る', after: ['雨', '雪'] },
 ];
 
@@ -23,9 +24,9 @@ export function correctTokens(tokens: Token[]): Token[] {
   return tokens.map((token, index) => {
     const before = tokens.slice(Math.max(0, index - REACH), index).map((earlier) => earlier.surface);
     const correction = corrections.find(
-      ({ surface, reading, after }) =>
+      ({ surface, reading, lemma = token.lemma, after }) =>
         surface === token.surface &&
-        reading !== token.reading &&
+        (reading !== token.reading || lemma !== token.lemma) &&
         (after === undefined || after.some((word) => before.includes(word))),
     );
     if (correction === undefined) return token;
