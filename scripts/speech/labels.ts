@@ -12,26 +12,20 @@ export function readSounds(labels: string[]): string[] {
     .filter((sound) => !/^(sil|pau)$/.test(sound));
 }
 
-/** The speech around a word, as far as the labels tell of it. */
-export interface Surroundings {
-  /** Breath groups, phrases and beats of everything said. */
-  total: string;
-  /** Whether more phrases follow in the same breath. */
-  opens: boolean;
-}
-
 /**
- * Labels for one word with the given accent. The synthesiser takes no accent from outside, but its engine follows these
- * fields: A where a sound lies before or after the fall, E, F and G the beats and accent of the phrases around, H to K
- * the size of the whole.
+ * Labels for one word with the given accent: the synthesiser takes no accent from outside, but its engine follows these
+ * fields. A tells where a sound lies before or after the fall, E, F and G the beats and accent of the phrases around, H to K
+ * the size of the whole. The voice learned from whole sentences and speaks best when more seems to follow, so that is
+ * what the labels say.
  */
-export function wordLabels(sounds: string[], accent: number, { total, opens }: Surroundings): string[] {
+export function wordLabels(sounds: string[], accent: number): string[] {
   const beats = sounds.filter(endsBeat).length;
   // A word without a fall is labelled as if it fell after its last beat.
   const fall = accent === 0 || accent > beats ? beats : accent;
   const phrase = `${beats}_${fall}`;
-  const [phrases, breath] = opens ? [3, beats + 9] : [1, beats];
-  const next = opens ? '4_4%0_xx_1' : 'xx_xx%xx_xx_xx';
+  const phrases = 3;
+  const breath = beats + 9;
+  const total = '4+12-50';
   const around = ['xx', 'xx', 'sil', ...sounds, 'sil', 'xx', 'xx'];
   let beat = 1;
   return around.slice(2, -2).map((sound, index) => {
@@ -48,7 +42,7 @@ export function wordLabels(sounds: string[], accent: number, { total, opens }: S
     }
     const label =
       `${place}/A:${beat - fall}+${beat}+${beats - beat + 1}/B:xx-xx_xx/C:02_xx+xx/D:xx+xx_xx/E:xx_xx!xx_xx-xx` +
-      `/F:${phrase}#0_xx@1_${phrases}|1_${breath}/G:${next}/H:xx_xx` +
+      `/F:${phrase}#0_xx@1_${phrases}|1_${breath}/G:4_4%0_xx_1/H:xx_xx` +
       `/I:${phrases}-${breath}@1+1&1-${phrases}|1+${breath}/J:xx_xx/K:${total}`;
     if (endsBeat(sound)) beat += 1;
     return label;

@@ -5,7 +5,7 @@ import type { CompiledEntry } from '../../contract/content';
 import { clipName } from '../../contract/speech';
 import { runPool } from '../pool';
 import { planSpeech } from './plan';
-import { encodeMp3, speak } from './voice';
+import { encodeMp3, prepareVoice, speak } from './voice';
 
 const CLIPS = 'content/speech';
 const COMPILED = 'content/compiled';
@@ -20,23 +20,19 @@ const { utterances, index } = planSpeech(entries, readJson<Record<string, string
 const wanted = new Map(
   [...utterances].map(([spoken, utterance]) => [join(CLIPS, `${clipName(spoken)}.mp3`), utterance]),
 );
-for (const [kana, file] of Object.entries(kanaFiles)) wanted.set(file, { text: kana, kana, pitch: '1' });
+for (const [kana, file] of Object.entries(kanaFiles)) wanted.set(file, { text: kana, kana, pitch: '0' });
 const missing = [...wanted].filter(([file]) => !existsSync(file));
 
-/** From here on a learner may hear another accent than the one shown. */
-const AUDIBLE_ERROR = 4;
-const doubtful: string[] = [];
 const MOST_FAILURES = 10;
 let failures = 0;
 let done = 0;
+if (missing.length > 0) await prepareVoice();
 await runPool(missing, async ([file, utterance]) => {
   const folder = mkdtempSync(join(tmpdir(), 'varnelo-speech-'));
   try {
-    const { sound, error } = await speak(utterance, folder);
-    const clip = await encodeMp3(sound);
+    const clip = await encodeMp3(await speak(utterance, folder));
     mkdirSync(dirname(file), { recursive: true });
     writeFileSync(file, clip);
-    if (error > AUDIBLE_ERROR) doubtful.push(`${utterance.text} (${utterance.kana}@${utterance.pitch})`);
   } catch (error) {
     failures += 1;
     console.error(`${utterance.text}: ${error instanceof Error ? error.message : String(error)}`);
@@ -56,5 +52,4 @@ writeFileSync(join(CLIPS, 'index.json'), `${JSON.stringify(index, null, 1)}\n`);
 console.log(
   `${wanted.size} clips in ${relative('.', CLIPS)}: ${missing.length - failures} made, ${unused.length} removed, ${failures} failed`,
 );
-if (doubtful.length > 0) console.log(`Accents to listen to: ${doubtful.join(' ')}`);
 if (failures > 0) process.exitCode = 1;

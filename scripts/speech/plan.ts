@@ -39,7 +39,7 @@ export function planSpeech(entries: CompiledEntry[], respelled: Record<string, s
   // Katakana alone is read sound by sound: は is never taken for the particle.
   for (const kana of allKana) {
     const katakana = toKatakana(kana);
-    for (const text of [kana, katakana]) say(text, katakana, { text: katakana, kana: katakana, pitch: '1' });
+    for (const text of [kana, katakana]) say(text, katakana, { text: katakana, kana: katakana, pitch: '0' });
   }
   for (const entry of entries) {
     for (const part of entry.pos_list) {
@@ -47,7 +47,7 @@ export function planSpeech(entries: CompiledEntry[], respelled: Record<string, s
       const particle = part.pos === '助词' ? particles[kana] : undefined;
       const spoken = particle ?? spokenWord(kana, pitch);
       const word =
-        particle === undefined ? { text: entry.headword, kana, pitch } : { text: particle, kana: particle, pitch: '1' };
+        particle === undefined ? { text: entry.headword, kana, pitch } : { text: particle, kana: particle, pitch: '0' };
       for (const text of [kana, entry.headword]) {
         if (!say(text, spoken, word)) index[entryText(text, entry.id)] ??= spoken;
       }

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { CompiledEntry, CompiledPart } from '../../contract/content';
 import { readSounds, wordLabels } from './labels';
-import { accentError, readMelody } from './melody';
+import { intone } from './melody';
 import { planSpeech } from './plan';
 import { trimAndLevel } from './sound';
 
@@ -79,33 +79,32 @@ describe('the accent of a word', () => {
   const sounds = ['t', 'a', 'b', 'e', 'r', 'u'];
 
   it('is written into the labels of its sounds', () => {
-    const labels = wordLabels(sounds, 2, { total: '1+1-3', opens: false });
+    const labels = wordLabels(sounds, 2);
     expect(readSounds(labels)).toEqual(sounds);
     const places = labels.slice(1, -1).map((label) => /A:([^/]+)/.exec(label)?.[1]);
     expect(places).toEqual(['-1+1+3', '-1+1+3', '0+2+2', '0+2+2', '1+3+1', '1+3+1']);
     expect(labels[3]).toMatch(/^t\^a-b\+e=r\/.*\/F:3_2#/);
     // Without a fall the accent lies on the last beat.
-    expect(wordLabels(sounds, 0, { total: '1+1-3', opens: false })[1]).toContain('/F:3_3#');
+    expect(wordLabels(sounds, 0)[1]).toContain('/F:3_3#');
   });
 
   it.each([
-    [0, [98, 102, 101], true],
-    [0, [98, 102, 96], false],
-    [1, [103, 98, 97], true],
-    [1, [98, 102, 101], false],
-    [2, [98, 103, 97], true],
-    [3, [98, null, 102], true],
-  ])('%i is heard or missed in a melody of %j', (accent, melody, heard) => {
-    expect(accentError(melody, accent) < 1).toBe(heard);
-  });
-
-  it('is measured beat by beat in the files of the engine', () => {
-    const pitches = Buffer.alloc(4 * 12);
-    const octave = (frame: number): number => (frame < 4 ? -1e10 : frame < 8 ? Math.log(200) : Math.log(400));
-    for (let frame = 0; frame < 12; frame += 1) pitches.writeFloatLE(octave(frame), frame * 4);
-    const durations = ['0 200000 sil', '200000 400000 a', '400000 600000 i', '600000 800000 sil'].join('\n');
-    const [low, high] = readMelody(pitches, durations, ['a', 'i']);
-    expect(Number(high) - Number(low)).toBeCloseTo(12);
+    [0, 'low high high'],
+    [1, 'high low low'],
+    [2, 'low high low'],
+    [3, 'low high high'],
+  ])('%i is heard as %s, wherever the voice would have fallen', (accent, heard) => {
+    // Ten frames a sound; the voice whispers the first consonant and falls late.
+    const pitches = sounds.flatMap((_, index) =>
+      Array<number>(10).fill(index === 0 ? -1e10 : Math.log(index < 5 ? 380 : 260)),
+    );
+    const times = ['sil', ...sounds, 'sil'].map(
+      (sound, index) => `${(index - 1) * 500_000} ${index * 500_000} ${sound}`,
+    );
+    const melody = intone(pitches, times.join('\n'), sounds, accent);
+    const heights = [15, 35, 55].map((middle) => Math.exp(melody[middle] ?? 0));
+    expect(heights.map((height) => (height > 320 ? 'high' : 'low')).join(' ')).toBe(heard);
+    expect(melody.slice(0, 10)).toEqual(pitches.slice(0, 10));
   });
 });
 

@@ -1,47 +1,37 @@
 import { spawn } from 'node:child_process';
-import { randomUUID } from 'node:crypto';
-import { readFileSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { existsSync, mkdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import { toKatakana } from '../../contract/japanese/kana';
 import { readJtalkSettings, runOpenJtalk } from '../../server/speech/openJtalk';
 import { readToken, traceText, type Trace } from '../content/analyser';
-import { endsBeat, readSounds, wordLabels, type Surroundings } from './labels';
-import { accentError, readMelody } from './melody';
+import { endsBeat, readSounds, wordLabels } from './labels';
+import { FRAME_S, intone, intoneBeat, readSpans } from './melody';
 import { sameKana, type Utterance } from './plan';
 import { readWav, trimAndLevel, type Sound } from './sound';
 
 const jtalk = readJtalkSettings();
 
 /** Learners need a little more time than a native speaker takes, most of all for a single kana. */
-const RATES = { sentence: 0.92, word: 0.85, kana: 0.7 };
+const RATES = { sentence: 0.92, word: 0.85 };
+const KANA_S = 0.35;
 
-/**
- * The voice learned from whole sentences: it hits the accent of a short word best when its labels speak of more to come.
- * The first that is good enough is taken.
- */
-const surroundings: readonly Surroundings[] = [
-  { total: '4+12-50', opens: true },
-  { total: '2+6-25', opens: true },
-  { total: '2+6-25', opens: false },
-  { total: '1+3-13', opens: true },
-  { total: '1+1-4', opens: false },
-];
-const GOOD_ENOUGH = 0.5;
+const INTONE_SOURCE = 'scripts/speech/intone.c';
+const INTONE = 'node_modules/.cache/varnelo/intone';
 
-export interface Rendition {
-  sound: Sound;
-  /** Distance from the accent in semitones; 0 where none was asked for. */
-  error: number;
+/** Builds the small program that speaks with a given melody. */
+export async function prepareVoice(): Promise<void> {
+  if (existsSync(INTONE) && statSync(INTONE).mtimeMs > statSync(INTONE_SOURCE).mtimeMs) return;
+  mkdirSync(dirname(INTONE), { recursive: true });
+  await run('cc', ['-O2', '-o', INTONE, INTONE_SOURCE, '-lHTSEngine', '-lm']);
 }
 
 /** Speaks an utterance; `folder` takes the files on the way. */
-export async function speak(utterance: Utterance, folder: string): Promise<Rendition> {
-  const { text, kana, pitch = '' } = utterance;
+export async function speak({ text, kana, pitch = '' }: Utterance, folder: string): Promise<Sound> {
   const trace = kana === undefined ? null : await traceWord(text, kana, folder);
   if (trace !== null && pitch !== '') return speakWord(readSounds(trace.labels), Number.parseInt(pitch, 10), folder);
-  const file = join(folder, randomUUID());
+  const file = join(folder, 'text.wav');
   await runOpenJtalk(jtalk, trace?.writing ?? text, { speech: file, rate: RATES.sentence });
-  return { sound: trimAndLevel(readWav(readFileSync(file))), error: 0 };
+  return trimAndLevel(readWav(readFileSync(file)));
 }
 
 /** Finds a writing of the word that the analysis reads as its entry does. */
@@ -54,27 +44,35 @@ async function traceWord(text: string, kana: string, folder: string): Promise<Tr
   return { ...(await traceText(toKatakana(kana), folder)), writing: toKatakana(kana) };
 }
 
-async function speakWord(sounds: string[], accent: number, folder: string): Promise<Rendition> {
-  const beats = sounds.filter(endsBeat).length;
-  let best: Rendition | null = null;
-  for (const around of surroundings) {
-    const file = join(folder, randomUUID());
-    const [labels, speech, pitches, durations] = ['lab', 'wav', 'f0', 'dur'].map((ending) => `${file}.${ending}`) as [
-      string,
-      string,
-      string,
-      string,
-    ];
-    writeFileSync(labels, `${wordLabels(sounds, accent, around).join('\n')}\n`);
-    const rate = String(beats === 1 ? RATES.kana : RATES.word);
-    await run('hts_engine', ['-m', jtalk.voice, '-r', rate, '-ow', speech, '-of', pitches, '-od', durations, labels]);
-    const melody = readMelody(readFileSync(pitches), readFileSync(durations, 'utf8'), sounds);
-    const error = accentError(melody, accent);
-    if (best === null || error < best.error) best = { sound: trimAndLevel(readWav(readFileSync(speech))), error };
-    if (error <= GOOD_ENOUGH) break;
+async function speakWord(sounds: string[], accent: number, folder: string): Promise<Sound> {
+  const file = (name: string): string => join(folder, name);
+  const [labels, pitches, durations] = [file('labels'), file('pitches'), file('durations')];
+  const isKana = sounds.filter(endsBeat).length === 1;
+  // ン alone is over before it is heard, however slowly it is spoken.
+  const said = isKana && sounds[0] === 'N' ? ['N', 'N', 'N', 'N'] : sounds;
+  writeFileSync(labels, `${wordLabels(said, accent).join('\n')}\n`);
+  const engine = ['-m', jtalk.voice, '-of', pitches, '-od', durations];
+  let rate = String(RATES.word);
+  await run('hts_engine', [...engine, '-r', rate, labels]);
+  if (isKana) {
+    // Kana differ in length: said alone, all get the same time.
+    rate = String((RATES.word * secondsOf(readFileSync(durations, 'utf8'))) / KANA_S);
+    await run('hts_engine', [...engine, '-r', rate, labels]);
   }
-  if (best === null) throw new Error('nothing was said');
-  return best;
+  const voice = readFloats(readFileSync(pitches));
+  const melody = isKana ? intoneBeat(voice, accent) : intone(voice, readFileSync(durations, 'utf8'), said, accent);
+  writeFileSync(file('melody'), Float32Array.from(melody));
+  await run(INTONE, [jtalk.voice, labels, rate, file('melody'), file('word.wav')]);
+  return trimAndLevel(readWav(readFileSync(file('word.wav'))));
+}
+
+function secondsOf(durations: string): number {
+  const spans = readSpans(durations);
+  return ((spans.at(-1)?.end ?? 0) - (spans[0]?.start ?? 0)) * FRAME_S;
+}
+
+function readFloats(file: Buffer): number[] {
+  return Array.from({ length: file.length / 4 }, (_, index) => file.readFloatLE(index * 4));
 }
 
 /** Small files that any browser plays: a word takes about 3 kB, a sentence 10 kB. */
