@@ -30,7 +30,7 @@ export interface AndroidClasses {
     getEncoder(): { encode(bytes: ByteBuffer): ByteBuffer };
     getDecoder(): { decode(text: ByteBuffer): ByteBuffer };
   };
-  'java.nio.charset.StandardCharsets': { ISO_8859_1: Charset };
+  'java.nio.charset.StandardCharsets': { US_ASCII: Charset };
 }
 
 // --- Recording -----------------------------------------------------------------------------------------------------

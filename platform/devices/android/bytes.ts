@@ -48,15 +48,17 @@ export function joinBytes(...parts: Uint8Array[]): Uint8Array {
 /** Every buffer that comes back from the app was made here. */
 export const takeBytes = (buffer: ByteBuffer): Uint8Array => (buffer as Buffer).take();
 
+const ascii = {
+  encode: (text: string) => new Buffer(new TextEncoder().encode(text)),
+  decode: (bytes: ByteBuffer) => new TextDecoder().decode(takeBytes(bytes)),
+};
+
 export const byteClasses: Pick<AndroidClasses, 'java.util.Base64' | 'java.nio.charset.StandardCharsets'> = {
   'java.util.Base64': {
-    getEncoder: () => ({ encode: (bytes) => new Buffer(latin1Bytes(btoa(latin1Text(takeBytes(bytes))))) }),
-    getDecoder: () => ({ decode: (text) => new Buffer(latin1Bytes(atob(latin1Text(takeBytes(text))))) }),
+    getEncoder: () => ({ encode: (bytes) => ascii.encode(btoa(latin1Text(takeBytes(bytes)))) }),
+    getDecoder: () => ({ decode: (text) => new Buffer(latin1Bytes(atob(ascii.decode(text)))) }),
   },
   'java.nio.charset.StandardCharsets': {
-    ISO_8859_1: {
-      encode: (text) => new Buffer(latin1Bytes(text)),
-      decode: (bytes) => latin1Text(takeBytes(bytes)),
-    },
+    US_ASCII: ascii,
   },
 };
