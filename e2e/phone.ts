@@ -8,6 +8,7 @@ import { points, type PointsEvent } from '../platform/view/pointer';
 import RichText from '../platform/view/RichText.vue';
 import ScrollArea from '../platform/view/ScrollArea.vue';
 import Swiper from '../platform/view/Swiper.vue';
+import { listenTo } from './hearing';
 import { toneWav } from './tone';
 
 /** The phone's sound, recorder and views without an app, for the roads that prove them. */
@@ -51,13 +52,6 @@ async function playThrough(src: string): Promise<{ events: string[]; duration: n
   // Whatever a browser would say after the end.
   await new Promise((resolve) => setTimeout(resolve, 100));
   return { events, duration: audio.duration };
-}
-
-/** The loudest sample of a sound, 0 to 1. */
-async function loudness(path: string): Promise<number> {
-  const sound = await (await blobOf(path)).arrayBuffer();
-  const samples = (await new OfflineAudioContext(1, 1, 16_000).decodeAudioData(sound)).getChannelData(0);
-  return samples.reduce((loudest, sample) => Math.max(loudest, Math.abs(sample)), 0);
 }
 
 const tone = (seconds: number): string => register(new Blob([toneWav(seconds)], { type: 'audio/wav' }), 'tone.wav');
@@ -112,7 +106,7 @@ const phone = {
   heard,
   openAudio,
   playThrough,
-  loudness,
+  listenTo,
   until,
   tone,
   keep,

@@ -46,7 +46,8 @@ export default {
     await page.click('button');
     const take = await record(page);
     assert.ok(take.durationMs >= 1000 && take.durationMs < 1500, `${take.durationMs} ms`);
-    assert.ok((await page.evaluate((path) => phone.loudness(path), take.tempFilePath)) > 0.1);
+    const { loudness } = await page.evaluate((path) => phone.listenTo(path), take.tempFilePath);
+    assert.ok(loudness > 0.02, `${loudness}`);
     const { events, duration } = await page.evaluate((path) => phone.playThrough(path), take.tempFilePath);
     assert.deepEqual(events, ['canplay', 'play', 'ended']);
     assert.ok(duration > 0.8 && duration < 1.6, `${duration} s`);

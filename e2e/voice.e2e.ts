@@ -1,0 +1,59 @@
+import assert from 'node:assert/strict';
+import type { Page } from 'playwright-core';
+import type { VoiceCaptureResult } from '../app/utils/voiceCapture/voiceCapture';
+import type { Roads, Walk } from './browser';
+import { startDevApp } from './devApp';
+import { TONE_HZ } from './tone';
+
+/** Browsers take a steady tone for noise, and turn it down. */
+const MIN_LOUDNESS = 0.02;
+
+const openPhone = async (walk: Walk, device = ''): Promise<Page> =>
+  walk.openPhone((await startDevApp(walk, await walk.startServer())) + device);
+
+/** Browsers ask for a tap before any sound. */
+async function takePhone(page: Page): Promise<void> {
+  await page.locator('[data-route]').first().waitFor();
+  await page.mouse.click(195, 40);
+  await page.evaluate((module) => import(module), '/e2e/record.ts');
+}
+
+async function record(page: Page, loudness = 1): Promise<VoiceCaptureResult> {
+  const take = await page.evaluate((options) => learner.record(options), { loudness });
+  assert.ok(typeof take === 'object', String(take));
+  return take;
+}
+
+const hear = (page: Page, path = '') => page.evaluate((sound) => learner.hear(sound), path);
+
+/** The microphone is refused, allowed, lost and back again, and the last take is the tone that it heard. */
+async function recordThroughTroubles(page: Page, refusal: string, loss: string): Promise<void> {
+  await takePhone(page);
+  assert.equal(await page.evaluate(() => learner.record()), refusal);
+  await page.context().grantPermissions(['microphone']);
+  assert.equal(await page.evaluate(() => learner.record({ unplug: true })), loss);
+  const { tempFilePath, duration } = await record(page);
+  const { seconds, hertz, loudness } = await hear(page, tempFilePath);
+  assert.ok(duration >= 1000 && duration < 1500, `${duration} ms`);
+  assert.ok(Math.abs(seconds - duration / 1000) < 0.2, `${seconds} s of ${duration} ms`);
+  assert.ok(Math.abs(hertz / TONE_HZ - 1) < 0.05, `${hertz} Hz`);
+  assert.ok(loudness > MIN_LOUDNESS, `a loudness of ${loudness}`);
+}
+
+export default {
+  'a voice is heard again, also after the microphone was refused and lost': async (walk) =>
+    recordThroughTroubles(await openPhone(walk), 'start:fail auth deny', 'record:fail the microphone was lost'),
+
+  'so it is on an Android phone, where a quiet voice comes back louder and is kept': async (walk) => {
+    const page = await openPhone(walk, '?device=android');
+    await recordThroughTroubles(page, 'microphone_permission_denied', 'native_recording_failed');
+    const { tempFilePath, originalTempFilePath, level } = await record(page, 0.1);
+    assert.equal(level?.reason, 'gain_applied');
+    const [louder, original] = [await hear(page, tempFilePath), await hear(page, originalTempFilePath)];
+    const gainDb = 20 * Math.log10(louder.loudness / original.loudness);
+    assert.ok(gainDb > 3 && Math.abs(gainDb - level.gainDb) < 0.1, `${gainDb} dB`);
+    await page.reload();
+    await takePhone(page);
+    assert.deepEqual(await hear(page, tempFilePath), louder);
+  },
+} satisfies Roads;
