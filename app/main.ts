@@ -5,6 +5,7 @@ import type { PageLoader } from '../platform/runtime/vueStage';
 import { appVersion } from './config';
 import { installGlobals, pageMixins } from './globals';
 import { appLifecycle } from './lifecycle';
+import SplashPage from './pages/splash/index.vue';
 import { routes } from './routes';
 import './styles.css';
 import { analytics } from './utils/analytics/analytics';
@@ -14,10 +15,14 @@ import { recordRuntimeError } from './utils/diagnostics/runtimeDiagnostics';
 import { examAnalyticsHooks } from './utils/exam/examAnalyticsHooks';
 import { installImagePermissionGuards } from './utils/permissions/imageGuards';
 
-/** Every page in a chunk of its own. */
-const pages = import.meta.glob<{ default: Awaited<ReturnType<PageLoader>> }>('./pages/*/*.vue');
+/** Every page in a chunk of its own, but for the first, which is always wanted. */
+const pages = import.meta.glob<{ default: Awaited<ReturnType<PageLoader>> }>([
+  './pages/*/*.vue',
+  '!./pages/splash/index.vue',
+]);
 
 const loaderOf = (record: RouteRecord): PageLoader => {
+  if (record.isEntry) return async () => SplashPage;
   const load = pages[`./${record.path}.vue`] ?? (() => import('./components/UnavailablePage.vue'));
   return async () => (await load()).default;
 };

@@ -26,6 +26,18 @@ it.each([
   expect(page.address()).toBe(next);
 });
 
+it('offers another try when the next page cannot be fetched', async () => {
+  const { page, wait } = await openSplash(newPhone());
+  const fetching = vi.spyOn(page.stack, 'relaunch').mockRejectedValueOnce(new Error('offline'));
+  await wait(1600);
+  expect(page.text()).toContain('网络连接失败');
+  await page.tap('重试');
+  expect(page.text()).not.toContain('网络连接失败');
+  await wait(1600);
+  expect(page.address()).toBe('/pages/index/index');
+  expect(fetching).toHaveBeenCalledTimes(2);
+});
+
 it('leads nowhere once another page has taken its place', async () => {
   const { page, wait } = await openSplash(newPhone());
   await page.stack.relaunch('/pages/kana/index');
