@@ -1,11 +1,11 @@
-const htmlEntityTable: Readonly<Record<string, string>> = {
-  amp: '&',
-  lt: '<',
-  gt: '>',
-  quot: '"',
-  apos: "'",
-  nbsp: '\u00a0',
-};
+const htmlEntityTable: ReadonlyMap<string, string> = new Map([
+  ['amp', '&'],
+  ['lt', '<'],
+  ['gt', '>'],
+  ['quot', '"'],
+  ['apos', "'"],
+  ['nbsp', '\u00a0'],
+]);
 
 const MAX_PASSES = 8;
 const LAST_CODE_POINT = 0x10ffff;
@@ -17,7 +17,7 @@ export function decodeHtmlEntities(text: unknown): string {
   return String(text ?? '').replace(
     /&(?:#x([0-9a-f]{1,6})|#(\d{1,7})|([a-z]+));/gi,
     (reference, hexadecimal?: string, decimal?: string, name?: string) => {
-      if (name) return htmlEntityTable[name.toLowerCase()] ?? reference;
+      if (name) return htmlEntityTable.get(name.toLowerCase()) ?? reference;
       const code = hexadecimal ? parseInt(hexadecimal, 16) : Number(decimal);
       return isCharacter(code) ? String.fromCodePoint(code) : reference;
     },
