@@ -58,7 +58,7 @@ export default {
     await page.getByText('网络请求失败').waitFor();
     // Even the code of this page is not there yet.
     await page.getByRole('button', { name: '《用户协议》' }).click();
-    await page.getByText('网络连接失败').waitFor();
+    await page.getByText('页面打开失败').waitFor();
 
     await walk.startServerAgain(address);
     await page.getByRole('button', { name: '《用户协议》' }).click();
@@ -68,5 +68,45 @@ export default {
     await page.getByPlaceholder('请输入验证码').fill(await codeFromBanner(page));
     await page.keyboard.press('Enter');
     await page.locator(FIRST_TAB).waitFor();
+  },
+
+  'an app that is still open when the server gets a new build starts anew, and keeps its login': async (walk) => {
+    const address = await walk.startServer();
+    const page = await walk.openPhone(address);
+    await logInNewLearner(page);
+    await page.evaluate(() => {
+      const now = performance.now.bind(performance);
+      performance.now = () => now() + 60_000;
+    });
+    await page.route(/\/assets\/quiz-/, (route) => route.fulfill({ status: 404 }), { times: 1 });
+    const newPage = '<script type="module" src="/assets/index-of-the-new-build.js"></script>';
+    await page.route(`${address}/`, (route) => route.fulfill({ contentType: 'text/html', body: newPage }), {
+      times: 1,
+    });
+
+    const restart = page.waitForEvent('load');
+    await page.getByRole('button', { name: '刷题' }).click();
+    await restart;
+    await page.locator(FIRST_TAB).waitFor();
+    await page.getByRole('button', { name: '刷题' }).click();
+    await page.locator('[data-route="pages/quiz/index"]:not([inert])').waitFor();
+  },
+
+  'the back button of the browser leads through the app, also where nothing lies before it': async (walk) => {
+    const address = await walk.startServer();
+    const opener = await walk.openPhone(address);
+    const opening = opener.waitForEvent('popup');
+    await opener.evaluate((url) => void open(url), address);
+    const page = await opening;
+    const consent = page.getByRole('button', { name: '同意并继续' });
+    for (const document of ['《用户协议》', '《隐私政策》']) {
+      await page.getByRole('button', { name: `阅读${document}` }).click();
+      await page.getByRole('button', { name: '打开在线协议' }).waitFor();
+      // The second of them would leave the app, and finds nowhere to go.
+      for (let press = 0; press < 2; press += 1) {
+        await page.evaluate(() => history.back());
+        await consent.waitFor();
+      }
+    }
   },
 } satisfies Roads;

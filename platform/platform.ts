@@ -152,7 +152,6 @@ export interface ModalOptions {
   cancelText?: string;
   showCancel?: boolean;
   confirmColor?: string;
-  cancelColor?: string;
 }
 
 export interface Messages {

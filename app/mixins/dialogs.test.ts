@@ -80,6 +80,41 @@ it('closes beside the card only where it can be cancelled', async () => {
   expect(await answer).toEqual({ confirm: false, cancel: true });
 });
 
+it('closes by a step back, which leaves the page where it is', async () => {
+  const { page, dialogs } = await openDialogs();
+  const question = dialogs.confirmDlgOpen();
+  await settle();
+  expect(page.stack.pressBack()).toBe('consumed');
+  expect(await question).toEqual({ confirm: false, cancel: true });
+
+  void dialogs.confirmDlgOpen({ showCancel: false });
+  await settle();
+  expect(page.stack.pressBack()).toBe('consumed');
+  expect(dialogs.confirmDlg.visible).toBe(true);
+  await page.tap('确定');
+  expect(page.stack.pressBack()).toBe('back');
+});
+
+it('keeps the keyboard, and gives it back', async () => {
+  const { page, dialogs } = await openDialogs();
+  const field = document.body.appendChild(document.createElement('input'));
+  field.focus();
+  const label = () => document.activeElement?.getAttribute('aria-label');
+  dialogs.actionSheetDlgOpen({ title: '排序', itemList: ['甲'] });
+  await settle();
+  expect(label()).toBe('排序');
+  field.focus();
+  await settle();
+  expect(label()).toBe('排序');
+  void dialogs.confirmDlgOpen({ title: '删除' });
+  await settle();
+  expect(label()).toBe('删除');
+  await page.tap('确定');
+  expect(label()).toBe('排序');
+  await page.tap('甲');
+  expect(document.activeElement).toBe(field);
+});
+
 it('ends a question that another one replaces, without its callbacks', async () => {
   const { page, dialogs } = await openDialogs();
   const forgotten = vi.fn();

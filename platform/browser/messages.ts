@@ -1,4 +1,4 @@
-import { shallowReactive } from 'vue';
+import { type Component, shallowReactive } from 'vue';
 import { PlatformFailure } from '../failure';
 import type { Messages, ModalOptions } from '../platform';
 
@@ -9,16 +9,17 @@ export interface ShownMessages {
   sheet: {
     title: string;
     cancelText: string;
-    items: { text: string; color: string | undefined }[];
+    items: string[];
+    colors: string[];
     answer(index: number | null): void;
   } | null;
-  preview: { urls: string[]; current: number; close(): void } | null;
+  pictures: { viewer: Component; urls: string[]; current: number; close(): void } | null;
 }
 
 const TOAST_DURATION_MS = 1500;
 
-export function createMessages(): { ui: Messages; shown: ShownMessages } {
-  const shown = shallowReactive<ShownMessages>({ notice: null, modal: null, sheet: null, preview: null });
+export function createMessages() {
+  const shown = shallowReactive<ShownMessages>({ notice: null, modal: null, sheet: null, pictures: null });
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   const notice = (next: ShownMessages['notice'], durationMs?: number): void => {
@@ -27,47 +28,51 @@ export function createMessages(): { ui: Messages; shown: ShownMessages } {
     if (next && durationMs) timer = setTimeout(() => (shown.notice = null), durationMs);
   };
 
-  return {
-    shown,
-    ui: {
-      toast: ({ title, icon, durationMs = TOAST_DURATION_MS }) =>
-        notice({ kind: icon === 'success' ? 'success' : 'toast', title, mask: false }, durationMs),
-      hideToast: () => {
-        if (shown.notice?.kind !== 'loading') notice(null);
-      },
-      showLoading: ({ title, mask = false }) => notice({ kind: 'loading', title, mask }),
-      hideLoading: () => {
-        if (shown.notice?.kind === 'loading') notice(null);
-      },
-      modal: (options) =>
-        new Promise((resolve) => {
-          shown.modal?.answer(false);
-          shown.modal = {
-            options,
-            answer: (confirm) => {
-              shown.modal = null;
-              resolve({ confirm, cancel: !confirm });
-            },
-          };
-        }),
-      actionSheet: ({ title = '', items, colors = [], cancelText = '取消' }) =>
-        new Promise((resolve, reject) => {
-          shown.sheet?.answer(null);
-          shown.sheet = {
-            title,
-            cancelText,
-            items: items.map((text, at) => ({ text, color: colors[at] })),
-            answer: (index) => {
-              shown.sheet = null;
-              if (index === null) reject(new PlatformFailure('showActionSheet:fail cancel'));
-              else resolve({ tapIndex: index });
-            },
-          };
-        }),
-      previewImages: ({ urls, current = 0 }) => {
-        shown.preview = { urls, current, close: () => (shown.preview = null) };
-      },
-      hideKeyboard: () => (document.activeElement as HTMLElement | null)?.blur(),
+  const ui: Messages = {
+    toast: ({ title, icon, durationMs = TOAST_DURATION_MS }) =>
+      notice({ kind: icon === 'success' ? 'success' : 'toast', title, mask: false }, durationMs),
+    hideToast: () => {
+      if (shown.notice?.kind !== 'loading') notice(null);
     },
+    showLoading: ({ title, mask = false }) => notice({ kind: 'loading', title, mask }),
+    hideLoading: () => {
+      if (shown.notice?.kind === 'loading') notice(null);
+    },
+    modal: (options) =>
+      new Promise((resolve) => {
+        shown.modal?.answer(false);
+        shown.modal = {
+          options,
+          answer: (confirm) => {
+            shown.modal = null;
+            resolve({ confirm, cancel: !confirm });
+          },
+        };
+      }),
+    actionSheet: ({ title = '', items, colors = [], cancelText = '取消' }) =>
+      new Promise((resolve, reject) => {
+        shown.sheet?.answer(null);
+        shown.sheet = {
+          title,
+          cancelText,
+          items,
+          colors,
+          answer: (index) => {
+            shown.sheet = null;
+            if (index === null) reject(new PlatformFailure('showActionSheet:fail cancel'));
+            else resolve({ tapIndex: index });
+          },
+        };
+      }),
+    previewImages: ({ urls, current = 0 }) => {
+      // Its code comes with the first picture.
+      import('./PictureViewer.vue').then(
+        ({ default: viewer }) => (shown.pictures = { viewer, urls, current, close: () => (shown.pictures = null) }),
+        () => ui.toast({ title: '图片打开失败，请检查网络后重试' }),
+      );
+    },
+    hideKeyboard: () => (document.activeElement as HTMLElement | null)?.blur(),
   };
+
+  return { ui, shown };
 }

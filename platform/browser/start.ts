@@ -10,6 +10,7 @@ import { createEvents } from './events';
 import { createFiles } from './files';
 import { createHttp } from './http';
 import { createMessages } from './messages';
+import { restartWithNewBuild } from './newBuild';
 import PhoneFrame from './PhoneFrame.vue';
 import { createRecorder } from './recorder';
 import { createStorage } from './storage';
@@ -39,11 +40,22 @@ export interface BrowserPhone {
   start(lifecycle: AppLifecycle, install: (app: App) => void): Promise<void>;
 }
 
+/** Marks the entry in the browser's history, which outlives a reload. */
+const SPARE_ENTRY = 'spare';
+
 export function createBrowserPhone({ routes, loaderOf, version, pageMixins }: PhoneSettings): BrowserPhone {
   let lifecycle: AppLifecycle | undefined;
   const report = (error: unknown): void => {
     console.error(error);
     lifecycle?.onError(error);
+  };
+  /** A failure there is told, and does not keep the phone from going on. */
+  const tell = (event: 'onLaunch' | 'onShow' | 'onHide'): void => {
+    try {
+      lifecycle?.[event]();
+    } catch (error) {
+      report(error);
+    }
   };
   const frame = (): HTMLElement => document.querySelector<HTMLElement>('[data-phone]') ?? document.documentElement;
 
@@ -52,7 +64,7 @@ export function createBrowserPhone({ routes, loaderOf, version, pageMixins }: Ph
   const stage = new VueStage(loaderOf, report, pageMixins);
   const nav = new PageStack(routes, stage, (path) => lifecycle?.onPageNotFound(path));
   const platform: Platform = {
-    storage: createStorage(localStorage),
+    storage: createStorage(() => localStorage),
     http: createHttp(),
     nav,
     events,
@@ -67,7 +79,9 @@ export function createBrowserPhone({ routes, loaderOf, version, pageMixins }: Ph
     addEventListener('error', (event) => handlers.onError(event.error ?? event.message));
     addEventListener('unhandledrejection', (event) => handlers.onUnhandledRejection(event.reason ?? event));
 
-    const app = createApp({ render: () => h(PhoneFrame, { pages: stage.pages, shown }) });
+    const app = createApp({
+      render: () => h(PhoneFrame, { pages: stage.pages, fetching: stage.fetching.value, shown }),
+    });
     app.config.errorHandler = report;
     mergePageHooks(app);
     install(app);
@@ -76,13 +90,14 @@ export function createBrowserPhone({ routes, loaderOf, version, pageMixins }: Ph
     const entry = routes.find((record) => record.isEntry);
     const opened = nav.relaunch(`/${entry?.path}`);
     // Its own calls of the navigation wait until the entry page is open.
-    handlers.onLaunch();
+    tell('onLaunch');
     await opened;
-    handlers.onShow();
+    tell('onShow');
 
     watchForeground();
     watchSize();
     watchBackButton();
+    restartWithNewBuild();
   }
 
   function watchForeground(): void {
@@ -91,12 +106,12 @@ export function createBrowserPhone({ routes, loaderOf, version, pageMixins }: Ph
       if (foreground === next) return;
       foreground = next;
       if (next) {
-        lifecycle?.onShow();
+        tell('onShow');
         signals.emit('show', undefined);
       }
       nav.setForeground(next);
       if (!next) {
-        lifecycle?.onHide();
+        tell('onHide');
         signals.emit('hide', undefined);
       }
     };
@@ -124,10 +139,25 @@ export function createBrowserPhone({ routes, loaderOf, version, pageMixins }: Ph
 
   /** One spare entry of the browser's history catches the back button; the page stack itself is not mirrored there. */
   function watchBackButton(): void {
-    history.pushState(null, '');
+    const addSpareEntry = (): void => {
+      if (history.state !== SPARE_ENTRY) history.pushState(SPARE_ENTRY, '');
+    };
+    addSpareEntry();
     addEventListener('popstate', () => {
-      if (nav.pressBack() === 'leave') history.back();
-      else history.pushState(null, '');
+      // The button forward leads to the spare entry.
+      if (history.state === SPARE_ENTRY) return;
+      if (nav.pressBack() !== 'leave') return addSpareEntry();
+      history.back();
+      // Where nothing lies before the app, the learner is still here.
+      addEventListener('click', addSpareEntry, { once: true, capture: true });
+    });
+
+    // On a computer this key is the phone's way back; a field is left first.
+    addEventListener('keydown', ({ key, isComposing }) => {
+      if (key !== 'Escape' || isComposing) return;
+      const field = document.activeElement?.closest<HTMLElement>('input, textarea');
+      if (field && !field.closest('[aria-modal="true"]')) field.blur();
+      else nav.pressBack();
     });
   }
 

@@ -11,9 +11,10 @@ const routes: RouteRecord[] = [
 ];
 
 /** A stage without a screen that writes down what pages hear: "a:onShow". */
-function openPhone(options: { consumesBack?: string } = {}) {
+function openPhone(options: { consumesBack?: string; broken?: string } = {}) {
   const heard: string[] = [];
   const missing: string[] = [];
+  const layers: string[] = [];
   let seen: string[] = [];
   const name = (path: string) => path.replace('pages/', '');
   const stage: Stage = {
@@ -28,7 +29,9 @@ function openPhone(options: { consumesBack?: string } = {}) {
         },
       };
       created(view);
+      if (name(page.record.path) === options.broken) throw new Error('cannot be drawn');
     },
+    dismissLayer: () => layers.pop() !== undefined,
     close: (page) => heard.push(`${name(page.record.path)}:closed`),
     see: (pages) => (seen = [...pages].map((page) => name(page.record.path))),
   };
@@ -36,6 +39,7 @@ function openPhone(options: { consumesBack?: string } = {}) {
   const stack = new PageStack(routes, stage, (path) => missing.push(path));
   return {
     stack,
+    layers,
     missing,
     goOffline: () => (failing = true),
     seen: () => seen,
@@ -169,6 +173,32 @@ describe('the page stack', () => {
     phone.goOffline();
     await expect(phone.stack.push('/pages/b')).rejects.toThrow('offline');
     expect(phone.heard()).toEqual([]);
+  });
+
+  it('opens a page once, however often it is tapped while it is on its way', async () => {
+    const { stack, open } = openPhone();
+    await stack.relaunch('/pages/home');
+    const [first, second] = await Promise.all([stack.push('/pages/a?id=1'), stack.push('/pages/a?id=1')]);
+    expect(second).toBe(first);
+    await stack.push('/pages/a?id=1');
+    expect(open()).toEqual(['home', 'a', 'a']);
+  });
+
+  it('goes on with the opener when a page cannot be drawn', async () => {
+    const { stack, open, seen, heard } = openPhone({ broken: 'a' });
+    await stack.relaunch('/pages/home');
+    await expect(stack.push('/pages/a')).rejects.toThrow('cannot be drawn');
+    expect(heard().slice(-3)).toEqual(['a:onUnload', 'a:closed', 'home:onShow']);
+    expect([open(), seen()]).toEqual([['home'], ['home']]);
+  });
+
+  it('closes what lies over a page before it asks that page about a back', async () => {
+    const { stack, layers, heard } = openPhone({ consumesBack: 'a' });
+    await stack.relaunch('/pages/a');
+    heard();
+    layers.push('dialog');
+    expect([stack.pressBack(), heard()]).toEqual(['consumed', []]);
+    expect([stack.pressBack(), heard()]).toEqual(['consumed', ['a:onBackPress']]);
   });
 
   it('asks a page before a back of the person, and never before a back of the app', async () => {

@@ -55,6 +55,8 @@ export interface Stage {
   close(page: LivePage): void;
   /** The pages to be seen, of all that are open. */
   see(pages: ReadonlySet<LivePage>): void;
+  /** Closes what lies over the page on top, such as a dialog; `false` when nothing does. */
+  dismissLayer(): boolean;
 }
 
 /**
@@ -68,6 +70,7 @@ export class PageStack implements Navigation {
   private readonly tabs = new Map<string, LivePage>();
   private readonly routes: ReadonlyMap<string, RouteRecord>;
   private running: Promise<unknown> = Promise.resolve();
+  private pushing: { url: string; result: Promise<PageChannel> } | undefined;
   private lastKey = 0;
   private foreground = true;
 
@@ -80,13 +83,26 @@ export class PageStack implements Navigation {
   }
 
   push(url: string, options: NavigationOptions = {}): Promise<PageChannel> {
-    return this.inTurn(async () => {
+    // A second tap, while the page is still on its way, asks for no second page.
+    if (this.pushing?.url === url) return this.pushing.result;
+    const result = this.inTurn(async () => {
       const page = await this.pageFor('navigateTo', url, options);
       this.hide(this.top);
       this.stack.push(page);
-      await this.open(page);
+      try {
+        await this.open(page);
+      } catch (failure) {
+        this.uncover(1);
+        throw failure;
+      }
       return page.channel.opener;
     });
+    this.pushing = { url, result };
+    const settle = () => {
+      if (this.pushing?.result === result) this.pushing = undefined;
+    };
+    result.then(settle, settle);
+    return result;
   }
 
   redirect(url: string, options: NavigationOptions = {}): Promise<void> {
@@ -142,11 +158,7 @@ export class PageStack implements Navigation {
     return this.inTurn(async () => {
       const below = this.stack.length - 1;
       if (below < 1) throw new PlatformFailure('navigateBack:fail no page below');
-      const closed = this.stack.splice(-Math.min(Math.max(1, Math.trunc(delta)), below)).reverse();
-      for (const old of closed) this.unload(old);
-      this.look();
-      for (const old of closed) this.stage.close(old);
-      this.show(this.top);
+      this.uncover(Math.min(Math.max(1, Math.trunc(delta)), below));
     });
   }
 
@@ -160,11 +172,12 @@ export class PageStack implements Navigation {
   }
 
   /**
-   * The person went back by key, gesture or the browser's button. The page is asked first, and at once; the app's own calls of `back` never
-   * ask. "leave" means that nothing of the app is left to go back to.
+   * The person went back by key, gesture or the browser's button. That closes what lies over the page; else the page is asked, and at once. The
+   * app's own calls of `back` never ask. "leave" means that nothing of the app is left to go back to.
    */
   pressBack(): 'consumed' | 'back' | 'leave' {
     const top = this.top;
+    if (this.stage.dismissLayer()) return 'consumed';
     if (top?.view?.tell('onBackPress', { from: 'backbutton' }).includes(true)) return 'consumed';
     if (!top || top.record.isQuit || this.stack.length < 2) return 'leave';
     this.back().catch(() => {});
@@ -223,6 +236,15 @@ export class PageStack implements Navigation {
       if (page === this.top) this.show(page);
     });
     page.view?.tell('onReady');
+  }
+
+  /** Closes the uppermost pages. */
+  private uncover(count: number): void {
+    const closed = this.stack.splice(-count).reverse();
+    for (const old of closed) this.unload(old);
+    this.look();
+    for (const old of closed) this.stage.close(old);
+    this.show(this.top);
   }
 
   private show(page: LivePage | undefined): void {

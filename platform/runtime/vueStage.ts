@@ -1,5 +1,13 @@
-import { type Component, type ComponentOptions, type ComponentPublicInstance, nextTick, shallowReactive } from 'vue';
+import {
+  type Component,
+  type ComponentOptions,
+  type ComponentPublicInstance,
+  nextTick,
+  shallowReactive,
+  shallowRef,
+} from 'vue';
 import { PlatformFailure } from '../failure';
+import { dismissTopLayer } from '../view/openLayers';
 import { viewOf } from './pageHooks';
 import type { LivePage, RouteRecord, Stage } from './pageStack';
 
@@ -13,6 +21,8 @@ export interface DrawnPage {
   /** Slides in. */
   animated: boolean;
   scrolls: boolean;
+  /** Told when the page cannot be drawn. */
+  fail(error: unknown): void;
 }
 
 /** A slow or lost connection must not hold up every later tap for good. */
@@ -21,6 +31,9 @@ const CODE_TIMEOUT_MS = 15_000;
 /** Draws the pages of the stack with Vue: `PageStage.vue` shows what `pages` lists. */
 export class VueStage implements Stage {
   readonly pages = shallowReactive<DrawnPage[]>([]);
+  /** Whether a page is on its way. */
+  readonly fetching = shallowRef(false);
+  readonly dismissLayer = dismissTopLayer;
   private readonly code = new Map<string, Component>();
   private seen: ReadonlySet<LivePage> = new Set();
 
@@ -33,6 +46,7 @@ export class VueStage implements Stage {
 
   async prepare(record: RouteRecord): Promise<void> {
     if (this.code.has(record.path)) return;
+    this.fetching.value = true;
     let timer: ReturnType<typeof setTimeout> | undefined;
     const late = new Promise<never>((_resolve, reject) => {
       timer = setTimeout(() => reject(new PlatformFailure('page:fail timeout')), CODE_TIMEOUT_MS);
@@ -41,20 +55,20 @@ export class VueStage implements Stage {
       this.code.set(record.path, await Promise.race([this.loaderOf(record)(), late]));
     } finally {
       clearTimeout(timer);
+      this.fetching.value = false;
     }
   }
 
   async open(page: LivePage, created: Parameters<Stage['open']>[1]): Promise<void> {
     const options = this.code.get(page.record.path) as ComponentOptions;
     const { report } = this;
-    let drawn = false;
+    let failure: { error: unknown } | undefined;
     const component: ComponentOptions = {
       ...options,
       mixins: [...this.mixins, ...(options.mixins ?? [])] as ComponentOptions[],
       // After `created` and before the first drawing, so that what a page sets at its load is drawn at once.
       beforeMount(this: ComponentPublicInstance) {
         options.beforeMount?.call(this);
-        drawn = true;
         created(viewOf(this, report));
       },
     };
@@ -65,9 +79,12 @@ export class VueStage implements Stage {
       seen: this.seen.has(page),
       animated: page.animated,
       scrolls: !page.record.disableScroll,
+      fail: (error) => (failure = { error }),
     });
     await nextTick();
-    if (!drawn) throw new PlatformFailure(`page "${page.record.path}" could not be drawn`);
+    if (!failure) return;
+    report(failure.error);
+    throw new PlatformFailure(`page "${page.record.path}" could not be drawn`);
   }
 
   close(page: LivePage): void {

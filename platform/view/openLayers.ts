@@ -1,0 +1,23 @@
+interface Layer {
+  element: Element;
+  dismiss(): void;
+}
+
+/** What lies over the pages, the newest last. */
+const layers: Layer[] = [];
+
+/** From here on a step back of the person is for this layer. Answers with the way to end that. */
+export function addLayer(layer: Layer): () => void {
+  layers.push(layer);
+  return () => {
+    const at = layers.indexOf(layer);
+    if (at >= 0) layers.splice(at, 1);
+  };
+}
+
+/** `false` when there is none. The layer may stay, where it must be answered. */
+export function dismissTopLayer(): boolean {
+  const top = layers.findLast(({ element }) => element.isConnected && !element.closest('[inert]'));
+  top?.dismiss();
+  return top !== undefined;
+}
