@@ -1,0 +1,46 @@
+import { dictionaryApi } from '../../../api/dictionaryApi';
+import { recordOf, recordsOf } from '../../../utils/dictionary/fields';
+import { positiveId } from '../../../utils/positiveId';
+
+/** From Japanese to Chinese, back, or whichever knows the word. */
+export type DetailMode = 'jp2cn' | 'cn2jp' | 'auto';
+
+export interface FoundEntry {
+  id: number;
+  entryPosId: number;
+  mode: 'jp2cn' | 'cn2jp';
+}
+
+const directions = {
+  jp2cn: ['jp'],
+  cn2jp: ['zh'],
+  auto: ['jp', 'zh'],
+} as const satisfies Record<DetailMode, readonly ('jp' | 'zh')[]>;
+
+/** From a page's address. */
+export const readMode = (mode: string | undefined): DetailMode =>
+  mode === 'cn2jp' || mode === 'auto' ? mode : 'jp2cn';
+
+/** The entry that is exactly this word, or nothing. Stops asking when the answer is no longer wanted. */
+export async function findExactEntry(
+  word: string,
+  mode: DetailMode,
+  isCurrent: () => boolean,
+): Promise<FoundEntry | undefined> {
+  if (!word) return undefined;
+  for (const queryType of directions[mode]) {
+    const page = { keyword: word, query_type: queryType, page: 1, page_size: 1 };
+    const data = recordOf((await dictionaryApi.getEntries(page)).data);
+    if (!isCurrent()) return undefined;
+    const [hit] = recordsOf(data['list']);
+    const id = positiveId(hit?.['id']);
+    if (id && data['has_exact_match'] === true) {
+      return {
+        id,
+        entryPosId: positiveId(hit?.['matched_entry_pos_id']),
+        mode: queryType === 'zh' ? 'cn2jp' : 'jp2cn',
+      };
+    }
+  }
+  return undefined;
+}
