@@ -95,14 +95,18 @@ it('drops an answer that arrives for another login or after the page was covered
   expect([server.reads, card.refreshed]).toEqual([3, ['r1']]);
 });
 
-it('says once for each reason that the content is gone, and nothing of a lost connection', async () => {
-  const { phone, server, wait } = await openCard();
+it('says once for each reason that the content is gone, and nothing of a lost connection or on the next page', async () => {
+  const { phone, page, server, wait } = await openCard();
   server.failure = { errMsg: 'request:fail' };
   await wait(5);
   expect(phone.toasts).toEqual([]);
   server.failure = { code: 0, msg: 'entry_not_found', data: null };
   await wait(10);
   server.failure = { code: 0, msg: 'refused', data: { error: 'workbook_not_found' } };
+  await wait(5);
+  expect(phone.toasts).toHaveLength(2);
+  server.failure = { code: 0, msg: 'workbook_source_context_unavailable', data: null };
+  server.answer = async () => void (await page.stack.push('/pages/kana/index'));
   await wait(5);
   expect(phone.toasts).toEqual(Array(2).fill('内容已调整，已学记录保留，请返回重新进入'));
 });

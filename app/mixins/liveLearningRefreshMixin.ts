@@ -82,7 +82,7 @@ export const liveLearningRefreshMixin = defineComponent({
         const applied = await host.refreshLiveLearningContent(revision, isCurrent);
         if (applied !== false && isCurrent()) this.liveLearningRevision = revision;
       } catch (failure) {
-        this.tellLiveLearningFailure(reasonOf(failure));
+        if (isCurrent()) this.tellLiveLearningFailure(reasonOf(failure));
       } finally {
         this.liveLearningChecking = false;
         this.liveLearningApplying = false;
