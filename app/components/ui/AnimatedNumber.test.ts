@@ -38,6 +38,7 @@ it.each([
   ['abc', 0, '0词'],
   ['1234.567', 2, '1,234.57词'],
   [-1234567, 0, '-1,234,567词'],
+  [1.23456, 4, '1.2346词'],
 ])('writes %s with %i decimals as %s', async (value, decimals, text) => {
   expect(await show({ value, decimals }).after(800)).toBe(text);
 });
