@@ -28,4 +28,20 @@ export const feedbackRoutes: Routes = (api, { feedback }) => {
     },
     async ({ learner, body: { content, ...question } }) => feedback.add(learner.id, 'question', content, question),
   );
+
+  api.post(
+    '/feedback/consultation',
+    {
+      config: { invalidText: '请完整填写咨询信息' },
+      schema: {
+        body: Type.Object({
+          name: Type.String({ pattern: '\\S', maxLength: 30 }),
+          contact: Type.String({ pattern: '\\S', minLength: 4, maxLength: 80 }),
+          japanese_level: Type.String({ pattern: '\\S', maxLength: 20 }),
+          plan_time: Type.String({ pattern: '\\S', maxLength: 20 }),
+        }),
+      },
+    },
+    async ({ learner, body }) => feedback.add(learner.id, 'consultation', '留学咨询', body),
+  );
 };

@@ -15,7 +15,11 @@ it('takes reports of what exists, once a person, and feedback with what it is ab
 
   await phone.post('/feedback/question', { content: '答案有误', paper_id: 3, question_no: '12' });
   expect(await phone.post('/feedback/submit', { type: 'other', content: ' ' })).toMatchObject({ code: 0 });
+  const consultation = { name: '小林', contact: 'lin-2027', japanese_level: 'N4', plan_time: '1年内' };
+  expect(await phone.post('/feedback/consultation', { ...consultation, contact: 'lin' })).toMatchObject({ code: 0 });
+  expect(await phone.post('/feedback/consultation', consultation)).toMatchObject({ code: 1 });
   expect(house.feedback.latest()).toMatchObject([
+    { type: 'consultation', details: JSON.stringify(consultation) },
     { type: 'question', content: '答案有误', details: '{"paper_id":3,"question_no":"12"}' },
   ]);
 });
