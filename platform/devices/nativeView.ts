@@ -59,12 +59,15 @@ function drawShape(context: CanvasRenderingContext2D, shape: Shape, fontFamily: 
   lines.forEach((line, at) => context.fillText(line, start, top + at * lineHeight + size * MIDDLE_OFFSET));
 }
 
+/** They hang over the end of a line rather than begin the next one. */
+const closingMarks = '，。！？、；：）」』”';
+
 /** Breaks anywhere, as Chinese text may; what finds no room ends in "…". */
 function fittingLines(text: string, room: number, fits: (line: string) => boolean): string[] {
   const lines: string[] = [];
   let line = '';
   for (const character of text) {
-    if (character !== '\n' && fits(line + character)) {
+    if (character !== '\n' && (closingMarks.includes(character) || fits(line + character))) {
       line += character;
       continue;
     }

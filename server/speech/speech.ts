@@ -22,7 +22,7 @@ export interface SpeechRequest {
 }
 
 /** Keeps the text within the one line that the synthesiser reads. */
-export const MAX_SPOKEN_LENGTH = 300;
+const MAX_SPOKEN_LENGTH = 300;
 
 const SPEAKERS = 2;
 const MOST_WAITING = 30;
