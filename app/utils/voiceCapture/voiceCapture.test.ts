@@ -114,7 +114,12 @@ function useAndroid(): ScriptedMicrophone {
       if (microphone.isBusy) throw new Error('start failed');
       microphone.lose = onLost;
       microphone.speak = (loudness) => hear(new Float32Array(sampleRate).fill(10 ** (loudness / 20)));
-      return { isEnabled: () => false, enable: () => {}, close: () => microphone.close() };
+      const effects = new Set<string>();
+      return {
+        isEnabled: (effect) => effects.has(effect),
+        enable: (effect) => effects.add(effect),
+        close: () => microphone.close(),
+      };
     },
   };
   const files = createFiles({ write: () => {}, remove: () => {} });
@@ -154,6 +159,20 @@ it.each<[string, loudness: number, VoiceCaptureOptions, level: object]>([
   await vi.advanceTimersByTimeAsync(100);
   expect(heard).toEqual(['start', expect.objectContaining({ duration: 1000, level: expect.objectContaining(level) })]);
   expect(phone.recorder.take).toBeNull();
+});
+
+it('Android keeps the sound of its speaker out of the voice', async () => {
+  useAndroid();
+  const { capture } = openCapture();
+  await startTake(capture);
+  const attached = { available: true, enabled: true, source: 'session_requested', clientEnabled: true };
+  expect(capture.getCapabilities()).toMatchObject({
+    backend: 'android_media_recorder',
+    recordingSessionId: 1,
+    route: 'speaker',
+    aec: attached,
+    agc: attached,
+  });
 });
 
 it('a take waits half a second to be made louder, and no longer', async () => {

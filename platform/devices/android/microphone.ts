@@ -11,7 +11,7 @@ export interface Microphone {
 
 export interface OpenMicrophone {
   isEnabled(effect: VoiceEffect): boolean;
-  enable(effect: VoiceEffect, on: boolean): void;
+  enable(effect: VoiceEffect): void;
   close(): void;
 }
 
@@ -54,9 +54,14 @@ export function createMicrophone(): Microphone {
       tap.onaudioprocess = ({ inputBuffer }) => hear(inputBuffer.getChannelData(0));
       context.createMediaStreamSource(stream).connect(tap).connect(context.destination);
       track.onended = onLost;
+      const enabled = new Set<VoiceEffect>();
       return {
-        isEnabled: (effect) => track.getSettings()[effect] === true,
-        enable: (effect, on) => void track.applyConstraints({ [effect]: on }).catch(() => {}),
+        isEnabled: (effect) => enabled.has(effect),
+        enable(effect) {
+          enabled.add(effect);
+          // The browser takes its time, and may leave it at that.
+          track.applyConstraints({ [effect]: true }).catch(() => {});
+        },
         close() {
           track.onended = null;
           close(stream);

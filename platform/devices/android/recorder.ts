@@ -87,7 +87,7 @@ export function createRecorderClasses(
           hasControl: () => true,
           getEnabled: () => running.isEnabled(effect),
           setEnabled(on) {
-            running.enable(effect, on);
+            if (on) running.enable(effect);
             return 0;
           },
           release: () => {},
