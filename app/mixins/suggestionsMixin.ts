@@ -7,9 +7,7 @@ import { buildWordDetailUrl, type DictionaryHit } from '../utils/dictionary/look
 import { mergeDictionaryHits } from '../utils/dictionary/mergeHits';
 import { pageOpenFailed } from '../utils/pageOpenFailed';
 
-const PAGE_SIZE = 10;
-
-/** Finds words while the learner types. A page may say in which direction to look and how a result opens: both are here to be replaced. */
+/** Finds words while the learner types. A page may say in which direction to look, how much to list and how a result opens: all are here to be replaced. */
 export const suggestionsMixin = defineComponent({
   data: () => ({
     dictionaryLookup: markRaw(createDictionaryLookup(dictionaryApi)),
@@ -36,6 +34,9 @@ export const suggestionsMixin = defineComponent({
     },
     suggestQueryType(): LookupQueryType {
       return 'auto';
+    },
+    suggestPageSize(): number {
+      return 10;
     },
   },
   onShow() {
@@ -84,7 +85,7 @@ export const suggestionsMixin = defineComponent({
         q: text,
         queryType: this.suggestQueryType,
         page: this.suggestPage,
-        pageSize: PAGE_SIZE,
+        pageSize: this.suggestPageSize,
         onResults: ({ list, total, aiLoading = false, aiError = false }) => {
           if (seq !== this.suggestSeq || text !== this.searchText) return;
           this.suggestList = mergeDictionaryHits(base, list);
