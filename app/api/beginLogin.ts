@@ -1,7 +1,8 @@
 import { platform } from '../../platform/current';
 import { markIdentityVerified, refreshLearningDashboard } from '../utils/learning/prewarm';
 import { advanceLoginEpoch } from '../utils/login/loginEpoch';
-import { forgetLogin, isRecord, loginKeys } from '../utils/login/storedLogin';
+import { forgetLogin, loginKeys } from '../utils/login/storedLogin';
+import { isRecord } from '../utils/records/fields';
 import { setSupportUnreadForeground } from '../utils/support/supportUnread';
 import { supportApi } from './supportApi';
 import { workbookApi } from './workbookApi';

@@ -3,8 +3,9 @@ import { platform } from '../../platform/current';
 import { failureText } from '../../platform/failure';
 import type { HttpResponse } from '../../platform/platform';
 import { apiBaseUrl } from '../config';
-import { isRecord, readToken } from '../utils/login/storedLogin';
+import { readToken } from '../utils/login/storedLogin';
 import { hasPrivacyConsent } from '../utils/privacyConsent';
+import { isRecord } from '../utils/records/fields';
 import { forceRelogin } from './relogin';
 import { serverErrorMessage } from './serverErrors';
 

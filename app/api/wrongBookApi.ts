@@ -1,7 +1,7 @@
-import { isRecord } from '../utils/login/storedLogin';
-import { positiveId } from '../utils/positiveId';
-import { type AllPages, readAllPages } from '../utils/readAllPages';
+import { isRecord } from '../utils/records/fields';
+import { positiveId } from '../utils/records/positiveId';
 import { type Endpoint, endpointsBelow } from './endpoints';
+import { type AllPages, readAllPages } from './readAllPages';
 import type { Parameters, RequestOptions } from './request';
 
 const { get, post } = endpointsBelow('/wrong/book/');

@@ -2,7 +2,7 @@ import { defineComponent } from 'vue';
 import type { ApiEnvelope } from '../../contract/envelope';
 import { platform } from '../../platform/current';
 import { readToken } from '../utils/login/storedLogin';
-import { dropRequests, type PagedList } from '../utils/pagedList';
+import { dropRequests, type PagedList } from '../utils/records/pagedList';
 
 export interface DeletableComment {
   id: number;

@@ -2,7 +2,7 @@ import { defineComponent } from 'vue';
 import { platform } from '../../platform/current';
 import LearningContentUpdating from '../components/learning/LearningContentUpdating.vue';
 import { currentLookupIdentity } from '../utils/dictionary/aiPreviewCache';
-import { isRecord } from '../utils/login/storedLogin';
+import { isRecord } from '../utils/records/fields';
 
 /** What the mixin asks of its page. */
 export interface LiveLearningHost {

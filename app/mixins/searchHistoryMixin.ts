@@ -2,7 +2,8 @@ import { defineComponent } from 'vue';
 import { platform } from '../../platform/current';
 import { searchHistoryApi } from '../api/searchHistoryApi';
 import { readSearchHistory, type SearchHistoryItem } from '../utils/dictionary/searchHistory';
-import { isRecord, readToken } from '../utils/login/storedLogin';
+import { readToken } from '../utils/login/storedLogin';
+import { isRecord } from '../utils/records/fields';
 
 /** What the learner has looked up, for the pages that look words up. The page shows the confirm dialog; the log knows it by `area`. */
 export const searchHistoryMixin = (area: string) =>

@@ -1,5 +1,5 @@
+import { Emitter } from '../emitter';
 import type { AudioContext, AudioEvents } from '../platform';
-import { Emitter } from './emitter';
 import { isKept, playableUrl } from './fileStore';
 
 /** What the phone says about a sound that failed, by the code of the browser's `MediaError`. */

@@ -1,5 +1,5 @@
+import { Emitter } from '../emitter';
 import type { AppEvents, WindowSize } from '../platform';
-import { Emitter } from './emitter';
 
 interface PhoneEvents {
   show: void;

@@ -1,6 +1,6 @@
+import { Emitter } from '../emitter';
 import { failureText, PlatformFailure } from '../failure';
 import type { Recorder, RecorderEvents, RecorderOptions } from '../platform';
-import { Emitter } from './emitter';
 import { register } from './fileStore';
 
 const DEFAULT_DURATION_MS = 60_000;

@@ -1,5 +1,5 @@
-import { Emitter } from '../browser/emitter';
 import { createEvents } from '../browser/events';
+import { Emitter } from '../emitter';
 import { PlatformFailure } from '../failure';
 import type {
   AudioContext,

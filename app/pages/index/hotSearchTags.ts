@@ -1,5 +1,5 @@
-import { requireListResponse } from '../../utils/loadError';
-import { isRecord } from '../../utils/login/storedLogin';
+import { requireListResponse } from '../../api/loadError';
+import { isRecord } from '../../utils/records/fields';
 import { trimmedText } from '../../utils/text/trimmedText';
 
 export interface HotSearchTag {

@@ -1,4 +1,4 @@
-import { isRecord } from '../../utils/login/storedLogin';
+import { isRecord } from '../../utils/records/fields';
 import { trimmedText } from '../../utils/text/trimmedText';
 
 /** What the side menu tells of the learner. */

@@ -1,6 +1,6 @@
 import { readEntryPosId } from '../../utils/dictionary/searchHistory';
-import { isRecord } from '../../utils/login/storedLogin';
-import { positiveId } from '../../utils/positiveId';
+import { isRecord } from '../../utils/records/fields';
+import { positiveId } from '../../utils/records/positiveId';
 import { trimmedText } from '../../utils/text/trimmedText';
 
 export interface HotSearchItem {

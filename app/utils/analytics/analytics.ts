@@ -2,8 +2,8 @@ import { platform } from '../../../platform/current';
 import { apiPost } from '../../api/request';
 import { buildInfo } from '../diagnostics/versionInfo';
 import { accountIdOf, readToken, readUserInfo } from '../login/storedLogin';
-import { positiveId } from '../positiveId';
 import { hasPrivacyConsent } from '../privacyConsent';
+import { positiveId } from '../records/positiveId';
 import { createAnalyticsClient } from './analyticsClient';
 
 /** The one client of the app. Pages find it as `$analytics`. */

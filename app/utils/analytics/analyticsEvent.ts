@@ -1,4 +1,4 @@
-import { isRecord } from '../login/storedLogin';
+import { isRecord } from '../records/fields';
 
 export type AnalyticsModule = 'app' | 'home' | 'vocab' | 'exam' | 'listen' | 'avatar_frame' | 'share';
 

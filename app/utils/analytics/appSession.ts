@@ -1,6 +1,6 @@
 import type { KeyValueStore } from '../../../platform/platform';
-import { isRecord } from '../login/storedLogin';
-import { safeGetStorage, safeSetStorage } from '../safeStorage';
+import { isRecord } from '../records/fields';
+import { safeGetStorage, safeSetStorage } from '../storage/safeStorage';
 import { makeAnalyticsId } from './analyticsEvent';
 
 interface AnalyticsSession {

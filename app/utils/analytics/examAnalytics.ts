@@ -1,8 +1,8 @@
 import type { ApiEnvelope } from '../../../contract/envelope';
 import { platform } from '../../../platform/current';
 import type { ExamAnalytics } from '../exam/examAnalyticsHooks';
-import { isRecord } from '../login/storedLogin';
-import { positiveId } from '../positiveId';
+import { isRecord } from '../records/fields';
+import { positiveId } from '../records/positiveId';
 import { textOf } from '../text/textOf';
 import type { AnalyticsClient } from './analyticsClient';
 import { type ExamType, type PageAnalyticsEntry, pageAnalyticsTable } from './pageAnalyticsTable';

@@ -1,4 +1,4 @@
-import { Emitter } from '../../../platform/browser/emitter';
+import { Emitter } from '../../../platform/emitter';
 import { isSecureUrl } from '../../../platform/origin';
 import type { AudioContext, AudioEvents } from '../../../platform/platform';
 import type { NativeAudioEvent, VarnAudioAction, VarnAudioBridge } from './varnAudioBridge';

@@ -1,5 +1,5 @@
 import { audioEvents } from '../../../platform/audioEvents';
-import { Emitter } from '../../../platform/browser/emitter';
+import { Emitter } from '../../../platform/emitter';
 import type { AppEvents, AudioContext, AudioEvents, Http } from '../../../platform/platform';
 import { type AudioFailureRecord, audioFailure } from './audioFailure';
 import { quietly } from './quietly';

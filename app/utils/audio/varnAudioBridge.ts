@@ -1,6 +1,6 @@
 import { audioEvents } from '../../../platform/audioEvents';
 import type { AudioEvents } from '../../../platform/platform';
-import { isRecord } from '../login/storedLogin';
+import { isRecord } from '../records/fields';
 
 /** The app's own player for iOS. Texts only: numbers in decimal, events as JSON. */
 export interface VarnAudioPlugin {

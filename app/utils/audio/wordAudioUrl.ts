@@ -1,5 +1,5 @@
 import { apiBaseUrl } from '../../config';
-import { positiveId } from '../positiveId';
+import { positiveId } from '../records/positiveId';
 
 type Text = string | null;
 type Numeric = number | string | null;

@@ -1,8 +1,8 @@
-import { type Fields, recordsOf, textIn, wordIn } from '../dictionary/fields';
-import { mediaUrl } from '../mediaUrl';
-import { type PagedList, pagedList } from '../pagedList';
-import { positiveId } from '../positiveId';
-import { relativeTime, unixSeconds } from '../timeText';
+import { mediaUrl } from '../pictures/mediaUrl';
+import { type Fields, recordsOf, textIn, wordIn } from '../records/fields';
+import { type PagedList, pagedList } from '../records/pagedList';
+import { positiveId } from '../records/positiveId';
+import { relativeTime, unixSeconds } from '../time/timeText';
 
 /** A comment, or a reply to one. */
 export interface UserComment {

@@ -1,6 +1,6 @@
 import { platform } from '../../../platform/current';
-import { isRecord } from '../login/storedLogin';
-import { safeGetStorage, safeSetStorage } from '../safeStorage';
+import { isRecord } from '../records/fields';
+import { safeGetStorage, safeSetStorage } from '../storage/safeStorage';
 import { textOf } from '../text/textOf';
 import { clip } from './redactDiagnosticText';
 

@@ -1,6 +1,6 @@
 import { platform } from '../../../platform/current';
-import { isRecord } from '../login/storedLogin';
-import { safeSetStorage } from '../safeStorage';
+import { isRecord } from '../records/fields';
+import { safeSetStorage } from '../storage/safeStorage';
 import {
   currentRoute,
   normalizeRoute,

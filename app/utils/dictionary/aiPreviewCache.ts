@@ -1,6 +1,7 @@
 import { platform } from '../../../platform/current';
-import { dropOldest } from '../dropOldest';
-import { isRecord, readToken } from '../login/storedLogin';
+import { readToken } from '../login/storedLogin';
+import { isRecord } from '../records/fields';
+import { dropOldest } from '../storage/dropOldest';
 
 /** An entry that the AI proposed and the dictionary does not hold. */
 export type ProposedEntry = Readonly<Record<string, unknown>>;

@@ -1,4 +1,4 @@
-import { isRecord } from '../login/storedLogin';
+import { isRecord } from '../records/fields';
 import { trimmedText } from '../text/trimmedText';
 
 export interface InflectionCell {

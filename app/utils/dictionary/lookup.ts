@@ -1,6 +1,6 @@
 import type { dictionaryApi } from '../../api/dictionaryApi';
 import type { RequestOptions } from '../../api/request';
-import { isRecord } from '../login/storedLogin';
+import { isRecord } from '../records/fields';
 import { currentLookupIdentity } from './aiPreviewCache';
 import { type DictionaryHit, type LookupDirection, readDictionaryHits } from './lookupHit';
 import { mergeDictionaryHits } from './mergeHits';

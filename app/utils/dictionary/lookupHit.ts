@@ -1,5 +1,5 @@
-import { isRecord } from '../login/storedLogin';
-import { positiveId } from '../positiveId';
+import { isRecord } from '../records/fields';
+import { positiveId } from '../records/positiveId';
 import { trimmedText } from '../text/trimmedText';
 import { currentLookupIdentity, readAiPreview, registerAiPreview } from './aiPreviewCache';
 import type { IdentifiedHit } from './mergeHits';

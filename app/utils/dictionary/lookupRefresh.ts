@@ -1,5 +1,5 @@
 import { dictionaryApi } from '../../api/dictionaryApi';
-import { isRecord } from '../login/storedLogin';
+import { isRecord } from '../records/fields';
 import { trimmedText } from '../text/trimmedText';
 import { askDictionary } from './lookup';
 import { type DictionaryHit, type LookupDirection, readDictionaryHits } from './lookupHit';

@@ -1,4 +1,4 @@
-import { type Fields, parsed, recordOf, recordsOf, wordIn } from './fields';
+import { type Fields, parsed, recordOf, recordsOf, wordIn } from '../records/fields';
 
 /** Ways to keep a word in mind. */
 export interface MemoryTip {

@@ -1,5 +1,5 @@
+import { type Fields, recordOf, recordsOf, wordIn } from '../records/fields';
 import type { ProposedEntry } from './aiPreviewCache';
-import { type Fields, recordOf, recordsOf, wordIn } from './fields';
 import { buildFromDetail, type WordCardRecord } from './wordCard';
 
 /** Ids of its own: a proposal has none, and its examples name their sense by number. */

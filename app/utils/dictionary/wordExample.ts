@@ -1,4 +1,4 @@
-import { type Fields, recordsOf, textIn, wordIn } from './fields';
+import { type Fields, recordsOf, textIn, wordIn } from '../records/fields';
 
 /** A piece of a sentence, with its reading above it. */
 export interface SentenceSegment {

@@ -1,6 +1,6 @@
 import { platform } from '../../../platform/current';
-import { dropOldest } from '../dropOldest';
 import { readToken } from '../login/storedLogin';
+import { dropOldest } from '../storage/dropOldest';
 import type { WordCardRecord } from './wordCard';
 
 /** What the word card and its pages of recordings and comments show at their top. */

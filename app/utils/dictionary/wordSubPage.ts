@@ -1,7 +1,7 @@
 import { platform } from '../../../platform/current';
 import type { PageRef } from '../../../platform/platform';
-import { isRecord } from '../login/storedLogin';
 import { pageOpenFailed } from '../pageOpenFailed';
+import { isRecord } from '../records/fields';
 
 const WORD_CARD = 'pages/word/detail';
 

@@ -1,5 +1,5 @@
 import type { ApiEnvelope } from '../../../contract/envelope';
-import { isRecord } from '../login/storedLogin';
+import { isRecord } from '../records/fields';
 
 /** Questions that come from an error book are collected there, all others among the favourites. */
 export const collectDomainOf = (from: string): 'wrong_book' | 'practice_favorite' =>

@@ -1,4 +1,4 @@
-import { isRecord } from '../login/storedLogin';
+import { isRecord } from '../records/fields';
 
 /** The question that pictures from a printed paper must belong to. */
 export interface SourceFigureQuestionContext {

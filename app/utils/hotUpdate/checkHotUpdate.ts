@@ -2,9 +2,9 @@ import { platform } from '../../../platform/current';
 import { failureText } from '../../../platform/failure';
 import type { PackageInstaller } from '../../../platform/platform';
 import { apiBaseUrl } from '../../config';
-import { isRecord } from '../login/storedLogin';
 import { hasPrivacyConsent } from '../privacyConsent';
-import { safeGetStorage, safeSetStorage } from '../safeStorage';
+import { isRecord } from '../records/fields';
+import { safeGetStorage, safeSetStorage } from '../storage/safeStorage';
 import { type HotUpdateOffer, readHotUpdateOffer } from './hotUpdateOffer';
 import { createUpdateOverlay, updateStatus, type UpdateOverlay } from './updateOverlay';
 

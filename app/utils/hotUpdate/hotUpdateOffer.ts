@@ -1,4 +1,4 @@
-import { isRecord } from '../login/storedLogin';
+import { isRecord } from '../records/fields';
 import { textOf } from '../text/textOf';
 
 export interface HotUpdateOffer {

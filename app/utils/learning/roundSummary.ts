@@ -1,7 +1,7 @@
 import type { KeyValueStore } from '../../../platform/platform';
-import { dropOldest } from '../dropOldest';
 import { getLoginEpoch, syncLoginEpoch, whenLoginChanges } from '../login/loginEpoch';
-import { isRecord } from '../login/storedLogin';
+import { isRecord } from '../records/fields';
+import { dropOldest } from '../storage/dropOldest';
 
 export const roundModeLabels = {
   classic: '经典模式',

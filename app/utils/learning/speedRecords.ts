@@ -1,4 +1,4 @@
-import { isRecord } from '../login/storedLogin';
+import { isRecord } from '../records/fields';
 
 /** How one word was judged in speed study. */
 export interface SpeedItem {

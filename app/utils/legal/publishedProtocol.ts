@@ -1,7 +1,7 @@
 import { platform } from '../../../platform/current';
 import type { Http } from '../../../platform/platform';
 import { apiBaseUrl } from '../../config';
-import { isRecord } from '../login/storedLogin';
+import { isRecord } from '../records/fields';
 import { findBuiltInProtocol } from './builtInProtocols';
 import { sanitizeProtocolHtml } from './sanitizeProtocolHtml';
 

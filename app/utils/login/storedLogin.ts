@@ -1,4 +1,5 @@
 import type { KeyValueStore } from '../../../platform/platform';
+import { isRecord } from '../records/fields';
 
 /** The user record as the server gives it; which fields are there depends on the answer. */
 export interface UserInfo {
@@ -43,9 +44,6 @@ export function readUserInfo(storage: Pick<KeyValueStore, 'get'>): UserInfo {
 
 /** The id that scopes what is kept for an account; empty when there is none. */
 export const accountIdOf = ({ id, user_id }: UserInfo): string => String(id || user_id || '');
-
-export const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 /** Removing cannot fail on purpose: a login that ends must end. */
 export function forgetLogin(storage: Pick<KeyValueStore, 'remove'>): void {

@@ -1,8 +1,9 @@
 import type { ApiEnvelope } from '../../../contract/envelope';
 import type { KeyValueStore } from '../../../platform/platform';
 import { markIdentityVerified, resetLearningPrewarm } from '../learning/prewarm';
+import { isRecord } from '../records/fields';
 import { advanceLoginEpoch, getLoginEpoch } from './loginEpoch';
-import { accountIdOf, isRecord, loginKeys, readToken, readUserInfo } from './storedLogin';
+import { accountIdOf, loginKeys, readToken, readUserInfo } from './storedLogin';
 
 export type UserInfoRefreshGuard = (fetch: () => Promise<ApiEnvelope>, storage: KeyValueStore) => Promise<ApiEnvelope>;
 

@@ -1,7 +1,7 @@
 import type { ApiEnvelope } from '../../../contract/envelope';
 import type { KeyValueStore } from '../../../platform/platform';
-import { dropOldest } from '../dropOldest';
-import { isRecord } from '../login/storedLogin';
+import { isRecord } from '../records/fields';
+import { dropOldest } from '../storage/dropOldest';
 import { getRankingScopeIdentity, RankingFailure } from './scope';
 
 export interface BoardParams {

@@ -2,7 +2,7 @@ import type { ApiEnvelope } from '../../../contract/envelope';
 import type { BoardRow } from '../../../contract/leaderboard';
 import type { KeyValueStore } from '../../../platform/platform';
 import { getLoginEpoch } from '../login/loginEpoch';
-import { isRecord } from '../login/storedLogin';
+import { isRecord } from '../records/fields';
 import { sha256Text } from '../text/sha256';
 import { getRankingScopeIdentity, RankingFailure } from './scope';
 

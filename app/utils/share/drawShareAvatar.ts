@@ -1,4 +1,4 @@
-import { avatarColors, avatarFrameInnerOffset, avatarFrameInnerScale } from '../avatarLook';
+import { avatarColors, avatarFrameInnerOffset, avatarFrameInnerScale } from '../pictures/avatarLook';
 
 export type DrawnImage = CanvasImageSource & { width: number; height: number };
 

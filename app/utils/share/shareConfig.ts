@@ -1,6 +1,6 @@
 import { platform } from '../../../platform/current';
 import { apiBaseUrl, appName, shareBaseLink } from '../../config';
-import { isRecord } from '../login/storedLogin';
+import { isRecord } from '../records/fields';
 import { validateShareUrl } from './shareUrl';
 
 /** What is shared; the server may have a link of its own for each. */

@@ -1,7 +1,8 @@
 import { platform } from '../../../platform/current';
 import { apiGet } from '../../api/request';
 import { apiBaseUrl } from '../../config';
-import { isRecord, readToken } from '../login/storedLogin';
+import { readToken } from '../login/storedLogin';
+import { isRecord } from '../records/fields';
 import { trimmedText } from '../text/trimmedText';
 
 /** Whose name and picture stand on a share poster. */

@@ -1,6 +1,7 @@
 import type { ApiEnvelope } from '../../../contract/envelope';
 import type { KeyValueStore } from '../../../platform/platform';
-import { isRecord, readToken } from '../login/storedLogin';
+import { readToken } from '../login/storedLogin';
+import { isRecord } from '../records/fields';
 
 /** What the store asks of the server: `supportApi`, or a test's own. */
 export interface SupportUnreadApi {

@@ -1,5 +1,5 @@
 import type { ApiEnvelope } from '../../../contract/envelope';
-import { isRecord } from '../login/storedLogin';
+import { isRecord } from '../records/fields';
 
 /** 1: others see the wordbook and may use it. `null`: the server has not said. */
 export type PublicState = 0 | 1 | null;

@@ -1,4 +1,4 @@
-import { recordOf, recordsOf, wordIn } from '../../../utils/dictionary/fields';
+import { recordOf, recordsOf, wordIn } from '../../../utils/records/fields';
 
 /** Empty for a gap in the chart. */
 export interface KanaCell {

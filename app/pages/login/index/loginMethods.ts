@@ -2,8 +2,8 @@ import type { ApiEnvelope } from '../../../../contract/envelope';
 import { platform } from '../../../../platform/current';
 import { type LoginAnswer, userApi } from '../../../api/userApi';
 import { readAppleChallenge, requestAppleAuthorization } from '../../../utils/login/apple';
-import { isRecord } from '../../../utils/login/storedLogin';
 import { requestWechatAuthCode } from '../../../utils/login/wechat';
+import { isRecord } from '../../../utils/records/fields';
 
 /** Passes an answer on, and ends the login there when nobody waits for it any more. */
 export type Step = <Result>(answer: Promise<Result>) => Promise<Result>;

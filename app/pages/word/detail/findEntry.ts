@@ -1,6 +1,6 @@
 import { dictionaryApi } from '../../../api/dictionaryApi';
-import { recordOf, recordsOf } from '../../../utils/dictionary/fields';
-import { positiveId } from '../../../utils/positiveId';
+import { recordOf, recordsOf } from '../../../utils/records/fields';
+import { positiveId } from '../../../utils/records/positiveId';
 
 /** From Japanese to Chinese, back, or whichever knows the word. */
 export type DetailMode = 'jp2cn' | 'cn2jp' | 'auto';

@@ -2,8 +2,8 @@ import { platform } from '../../../../platform/current';
 import type { Task } from '../../../../platform/platform';
 import { pronunciationApi } from '../../../api/pronunciationApi';
 import { apiBaseUrl } from '../../../config';
-import { parsed, recordOf, wordIn } from '../../../utils/dictionary/fields';
-import { positiveId } from '../../../utils/positiveId';
+import { parsed, recordOf, wordIn } from '../../../utils/records/fields';
+import { positiveId } from '../../../utils/records/positiveId';
 
 /** A take that lies on the server and is not published yet. */
 export interface TakeAttachment {

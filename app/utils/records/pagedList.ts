@@ -1,7 +1,7 @@
-import type { ApiEnvelope } from '../../contract/envelope';
-import { platform } from '../../platform/current';
-import { type Fields, recordOf, recordsOf } from './dictionary/fields';
-import { readToken } from './login/storedLogin';
+import type { ApiEnvelope } from '../../../contract/envelope';
+import { platform } from '../../../platform/current';
+import { readToken } from '../login/storedLogin';
+import { type Fields, recordOf, recordsOf } from './fields';
 
 /** Rows that arrive page by page, as somebody reads on. */
 export interface PagedList<Row> {

@@ -1,4 +1,4 @@
-import type { KeyValueStore } from '../../platform/platform';
+import type { KeyValueStore } from '../../../platform/platform';
 
 /** An empty text when the storage cannot be read: for pages that must open all the same. */
 export function safeGetStorage(storage: Pick<KeyValueStore, 'get'>, key: string): unknown {

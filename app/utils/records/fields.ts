@@ -1,7 +1,8 @@
-import { isRecord } from '../login/storedLogin';
-
 /** A record from outside, of which nothing is known yet. */
 export type Fields = Readonly<Record<string, unknown>>;
+
+export const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 export const recordOf = (value: unknown): Fields => (isRecord(value) ? value : {});
 

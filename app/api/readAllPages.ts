@@ -1,5 +1,5 @@
 import type { ApiEnvelope } from '../../contract/envelope';
-import { isRecord } from './login/storedLogin';
+import { isRecord } from '../utils/records/fields';
 
 type Row = Record<string, unknown>;
 

@@ -1,7 +1,7 @@
-import { platform } from '../../platform/current';
-import { reportApi } from '../api/reportApi';
-import type { ActionSheetHost } from '../mixins/actionSheetMixin';
-import { recordOf } from './dictionary/fields';
+import { platform } from '../../../platform/current';
+import { reportApi } from '../../api/reportApi';
+import type { ActionSheetHost } from '../../mixins/actionSheetMixin';
+import { recordOf } from '../records/fields';
 
 interface ContentReport {
   title?: string;

@@ -1,4 +1,4 @@
-import { isRecord } from './login/storedLogin';
+import { isRecord } from '../utils/records/fields';
 
 const asksForLogin = /请.*登录|登录.*过期|not.?login|unauth/is;
 
