@@ -22,6 +22,8 @@ export const clip = (text: string, length: number): string =>
 /** Any value as a text that may be handed to somebody else: without queries of addresses, logins and exam content. */
 export function redactDiagnosticText(value: unknown): string {
   let text = withoutOwnToken(textOf(value))
+    // Browsers quote what they could not read.
+    .replace(/"[^]{0,80}"(?=(?:\.{3})? is not valid JSON)/g, `"${REDACTED}"`)
     .replace(/(https?:\/\/[^\s?#]*)[?#]\S*/gi, '$1')
     // The last step of a path is enough to know it by, and is found without looking at a long text again and again.
     .replace(/(\/[\p{L}\p{N}.~!$&'()*+,;=:@%_-]*)\?[^\s"'<>)]*/gu, '$1');

@@ -24,6 +24,10 @@ describe('what is handed to the support', () => {
     ['refused Bearer abc.def, try again', 'refused Bearer [REDACTED], try again'],
     ['Set-Cookie = id\nnext line', 'Set-Cookie =[REDACTED]'],
     ["'f3a9c0ffee\\n' is not a valid header value", "'[REDACTED]\\n' is not a valid header value"],
+    [
+      `Unexpected token '<', "小林的日记"... is not valid JSON`,
+      `Unexpected token '<', "[REDACTED]"... is not valid JSON`,
+    ],
     ['Unexpected token < in JSON, no answer yet', 'Unexpected token < in JSON, no answer yet'],
     ['tokenize: nothing to hide', 'tokenize: nothing to hide'],
   ])('%s', (text, redacted) => expect(redactDiagnosticText(text)).toBe(redacted));
