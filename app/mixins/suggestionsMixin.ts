@@ -5,7 +5,7 @@ import { currentLookupIdentity } from '../utils/dictionary/aiPreviewCache';
 import { createDictionaryLookup, type LookupQueryType } from '../utils/dictionary/lookup';
 import { buildWordDetailUrl, type DictionaryHit } from '../utils/dictionary/lookupHit';
 import { mergeDictionaryHits } from '../utils/dictionary/mergeHits';
-import { pageOpenFailed } from '../utils/pageOpenFailed';
+import { pageOpenFailed } from '../utils/navigation/pageOpenFailed';
 
 /** Finds words while the learner types. A page may say in which direction to look, how much to list and how a result opens: all are here to be replaced. */
 export const suggestionsMixin = defineComponent({

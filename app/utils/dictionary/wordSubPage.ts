@@ -1,6 +1,6 @@
 import { platform } from '../../../platform/current';
 import type { PageRef } from '../../../platform/platform';
-import { pageOpenFailed } from '../pageOpenFailed';
+import { pageOpenFailed } from '../navigation/pageOpenFailed';
 import { isRecord } from '../records/fields';
 
 const WORD_CARD = 'pages/word/detail';

@@ -1,5 +1,5 @@
-import { platform } from '../../platform/current';
-import { haptics } from './haptics';
+import { platform } from '../../../platform/current';
+import { haptics } from '../haptics';
 import { pageOpenFailed } from './pageOpenFailed';
 
 /** Back to where the learner came from. A page that was opened from outside has nothing below it, and leads to `home`. */
