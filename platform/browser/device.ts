@@ -68,8 +68,12 @@ function operatingSystem(userAgent: string): { osName: string; osVersion: string
   return { osName: 'unknown', osVersion: '' };
 }
 
-async function share({ kind, title, summary, link, imagePath }: ShareContent): Promise<void> {
-  const content: ShareData = { ...(title && { title }), ...(summary && { text: summary }), ...(link && { url: link }) };
+async function share({ kind, title, summary = '', link, imagePath }: ShareContent): Promise<void> {
+  const content: ShareData = {};
+  if (title) content.title = title;
+  if (summary) content.text = summary;
+  // Whoever receives both puts one behind the other: an address that the text names would be read twice.
+  if (link && !summary.includes(link)) content.url = link;
   if (kind === 'image' && imagePath) content.files = [await blobOf(imagePath)];
   if (!navigator.canShare(content)) throw new PlatformFailure('share:fail not supported');
   try {
