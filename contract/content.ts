@@ -80,6 +80,8 @@ export interface CompiledEntry {
   romaji: string;
   /** Common words come first among equal search results. */
   common: boolean;
+  /** Other ways to write or say the word, with all their forms. They lead to the entry; no card shows them. */
+  spellings?: string[];
   pos_list: CompiledPart[];
   memory_tip: CompiledMemoryTip;
   related: CompiledRelation[];

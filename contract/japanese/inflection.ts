@@ -307,6 +307,9 @@ for (const [ending, [a, i, e, o, te, ta]] of Object.entries(godanRows)) {
   for (const tail of afterPolite) returns.push([i + tail, ending]);
   for (const tail of afterNegative) returns.push([a + tail, ending]);
   for (const tail of afterTe) returns.push([te + tail, ending]);
+  // 飲んじゃう and 飲んどく, as people say 飲んでしまう and 飲んでおく.
+  returns.push([te.replace(/て$/, 'ちゃう').replace(/で$/, 'じゃう'), ending]);
+  returns.push([te.replace(/て$/, 'とく').replace(/で$/, 'どく'), ending]);
   for (const tail of afterPast) returns.push([ta + tail, ending]);
   returns.push(
     [`${e}ば`, ending],
@@ -341,6 +344,13 @@ for (const tail of afterPast)
 for (const tail of afterAdjective) returns.push([tail, 'い']);
 for (const tail of afterNoun) returns.push([tail, '']);
 returns.push(
+  ['ちゃう', 'る'],
+  ['とく', 'る'],
+  ['んない', 'る'],
+  ['しちゃう', 'する'],
+  ['しとく', 'する'],
+  ['行っちゃう', '行く'],
+  ['いっちゃう', 'いく'],
   ['すれば', 'する'],
   ['される', 'する'],
   ['させる', 'する'],
@@ -349,6 +359,9 @@ returns.push(
   ['よかった', 'いい'],
   ['よくない', 'いい'],
 );
+
+// The more an ending says, the surer it is: 行ってる comes from 行く, not from 行う.
+returns.sort(([one], [other]) => other.length - one.length);
 
 const DEEPEST_CHAIN = 4;
 

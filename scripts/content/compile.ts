@@ -124,6 +124,7 @@ export function compileDictionary({ entries, analyse, ids, kanji, vocabulary }: 
       kana: entry.kana,
       romaji: parts[0]?.romaji ?? '',
       common: entry.parts.some((part) => part.common),
+      ...(entry.spellings.length > 0 && { spellings: spellingsOf(entry) }),
       pos_list: parts,
       memory_tip: compileTip(entry, kanji, report),
       related: (relations.get(entry) ?? []).map(({ type, other }) => ({
@@ -299,6 +300,16 @@ function formsOf(headword: string, part: SourcePart): InflectedForm[] {
   const inflected: InflectedClass[] = ['v5', 'v1', 'vk', 'vs', 'i', 'na'];
   const known = inflected.find((name) => name === part.wordClass);
   return known === undefined ? [] : inflect(headword, part.kana, known);
+}
+
+/** Whatever somebody may type who writes or says the word otherwise. */
+function spellingsOf({ kana: usual, spellings, parts }: SourceEntry): string[] {
+  const texts = spellings.flatMap(({ text, kana }) => {
+    const forms = parts.slice(0, 1).flatMap((part) => formsOf(text, { ...part, kana }));
+    const written = [text, ...forms.map((form) => form.form_text)];
+    return kana === usual ? written : [...written, kana, ...forms.map((form) => form.form_kana)];
+  });
+  return [...new Set(texts)];
 }
 
 function compileTip(entry: SourceEntry, kanji: Map<string, string>, report: Report): CompiledMemoryTip {

@@ -140,7 +140,7 @@ describe('the check', () => {
     ['飲む【のむ】 v5\n= 喝\n- {飲|の}む* | 喝', '3 飲む: a mark is not closed in "{飲|の}む*"'],
     [
       '飲む【のむ】 v5\n= 喝\n- 飲む | 喝\n食べる【たべる】 v1',
-      '4 飲む: a line begins with = - ~ > ! or +; a new entry needs a blank line before it',
+      '4 飲む: a line begins with = - ~ > ! & or +; a new entry needs a blank line before it',
     ],
   ])('names the line of a slip in the notation (%#)', (source, message) => {
     const { findings } = parseDictionary('test.txt', source);
@@ -152,6 +152,14 @@ describe('an entry', () => {
   const source =
     `${drink}- 毎朝、お茶を飲みます。 | 喝茶。\n> topic お茶\n! fun 好喝\n\n` +
     `${tea}- 毎朝、お茶を飲みます。 | 喝茶。\n+ expr\n= 喝茶吧\n- 毎朝、お茶を飲みます。 | 喝茶。`;
+
+  it('is found by its other spellings and readings, and by all that these become', () => {
+    const spelt = source.replace('\n', '\n& 呑む\n').replace('n N5\n', 'n N5\n& 茶【ちゃ】\n');
+    const [verb, noun] = compile(spelt).entries;
+    expect(verb?.spellings).toEqual(expect.arrayContaining(['呑む', '呑んで']));
+    expect(verb?.spellings).not.toContain('のんで');
+    expect(noun?.spellings).toEqual(['茶', 'ちゃ']);
+  });
 
   it('says what kind of word it is, how it changes and to whom it belongs', () => {
     const [verb, noun] = compile(source).entries;

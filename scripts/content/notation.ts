@@ -78,9 +78,16 @@ export interface SourcePart {
   line: number;
 }
 
+/** Another way to write or say a word. */
+export interface SourceSpelling {
+  text: string;
+  kana: string;
+}
+
 export interface SourceEntry {
   headword: string;
   kana: string;
+  spellings: SourceSpelling[];
   parts: SourcePart[];
   relations: { kind: RelationKind; name: string; line: number }[];
   tips: Partial<Record<TipKind, string>>;
@@ -130,14 +137,14 @@ export function parseDictionary(file: string, source: string): ParsedFile {
       continue;
     }
     const [, headword = '', reading, rest = ''] = HEAD.exec(text) ?? [];
-    if (/^[=\-~>!+#]?$/.test(headword)) {
+    if (/^[=\-~>!+&#]?$/.test(headword)) {
       fault(`an entry begins with its headword, not with "${text.slice(0, 12)}"`);
       continue;
     }
     const kana = reading ?? headword;
     if (!isKana(kana)) fault(`${headword}: the reading "${kana}" is not kana`);
     const parts = [readPart(rest, kana, line, headword, fault)];
-    entry = { headword, kana, parts, relations: [], tips: {}, theme, file, line };
+    entry = { headword, kana, spellings: [], parts, relations: [], tips: {}, theme, file, line };
     entries.push(entry);
   }
   for (const parsed of entries) checkComplete(parsed, findings);
@@ -207,6 +214,13 @@ function readLine(entry: SourceEntry, text: string, line: number, fault: (messag
     const match = /^(?:【([^】]*)】)?\s*(.*)$/.exec(body);
     const kana = match?.[1] ?? entry.kana;
     entry.parts.push(readPart(match?.[2] ?? '', kana, line, name, fault));
+  } else if (mark === '&') {
+    for (const [, text = '', kana = isKana(text) ? text : entry.kana] of body.matchAll(
+      /([^\s【]+)(?:【([^】]*)】)?/g,
+    )) {
+      if (isKana(kana)) entry.spellings.push({ text, kana });
+      else fault(`${name}: the reading "${kana}" of ${text} is not kana`);
+    }
   } else if (mark === '=') {
     const [zh, rest] = splitTranslation(body);
     const tags = [...`${zh} ${rest}`.matchAll(/(?:^|\s)#(\S+)/g)].map(([, tag = '']) => tag);
@@ -239,7 +253,7 @@ function readLine(entry: SourceEntry, text: string, line: number, fault: (messag
     else if (entry.tips[tip] !== undefined) fault(`${name}: a second ${tip}`);
     else entry.tips[tip] = words;
   } else {
-    fault(`${name}: a line begins with = - ~ > ! or +; a new entry needs a blank line before it`);
+    fault(`${name}: a line begins with = - ~ > ! & or +; a new entry needs a blank line before it`);
   }
 }
 

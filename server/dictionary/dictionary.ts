@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import type { CompiledEntry, CompiledPart } from '../../contract/content';
 import type { DictionaryHitRecord, LookupAnswer, QueryType } from '../../contract/dictionary';
+import { deinflect } from '../../contract/japanese/inflection';
 import type { Db } from '../database/database';
 import type { Slice } from '../http/paging';
 import { KEY_RULES, keysOf, reviewedSenses, typedTexts } from './keys';
@@ -84,15 +85,27 @@ export class Dictionary {
 
   /** As many matches as shall be shown, or more. */
   #find(language: QueryType, typed: string, shown: number): Matches {
-    for (const text of typedTexts(language, typed)) {
-      const matches =
-        text === ''
-          ? nothing
-          : (this.#ready(language, text, shown) ??
-            ranked(this.#keysFrom.iterate(language, text, text + LAST_CHARACTER), text));
+    const texts = typedTexts(language, typed);
+    for (const text of texts) {
+      const matches = this.#startingWith(language, text, shown);
       if (matches.total > 0) return matches;
     }
-    return nothing;
+    return language === 'jp' ? this.#uninflected(texts[0]!) : nothing;
+  }
+
+  #startingWith(language: QueryType, text: string, shown: number): Matches {
+    if (text === '') return nothing;
+    const keys = () => this.#keysFrom.iterate(language, text, text + LAST_CHARACTER);
+    return this.#ready(language, text, shown) ?? ranked(keys(), text);
+  }
+
+  /** 食べたくなかった → 食べる: forms that stand in no table. */
+  #uninflected(text: string): Matches {
+    const whole = deinflect(text).map((word) => {
+      const { spots, exact } = this.#startingWith('jp', word, 1);
+      return { spots: spots.subarray(0, exact), total: exact, exact };
+    });
+    return joined(whole);
   }
 
   #ready(language: QueryType, text: string, shown: number): Matches | undefined {

@@ -1,11 +1,11 @@
 import type { CompiledEntry, CompiledPart, CompiledSense } from '../../contract/content';
 import type { QueryType } from '../../contract/dictionary';
-import { foldJapanese } from '../../contract/japanese/kana';
+import { foldJapanese, isKana } from '../../contract/japanese/kana';
 import { foldRomaji, kanaToRomaji } from '../../contract/japanese/romaji';
 import { toSimplified } from './simplified';
 
 /** Raise it when this module makes other keys than before: every install then fills its dictionary anew. */
-export const KEY_RULES = 1;
+export const KEY_RULES = 2;
 
 /** How a text leads to an entry. The lower, the earlier the entry comes. */
 export const keyKinds = {
@@ -15,9 +15,14 @@ export const keyKinds = {
   romaji: 3,
   romajiWithoutLongVowels: 4,
   inflected: 5,
-  firstMeaning: 0,
-  laterMeaning: 1,
-  /** Found in the middle of the word or of one of its meanings. */
+  /** The Chinese word is the Japanese one: 学生. */
+  sameWriting: 0,
+  /** What the word means before all else, and without a limit to certain things. */
+  firstMeaning: 1,
+  limitedMeaning: 2,
+  furtherMeaning: 3,
+  laterSense: 4,
+  /** Found in the middle of the word or of one of its meanings, or in a remark on it. */
   inside: 9,
 } as const;
 
@@ -55,18 +60,29 @@ export function keysOf(entry: CompiledEntry): Key[] {
     add('jp', 'written', [written]);
     if (inChinese !== written) add('jp', 'writtenInChinese', [inChinese]);
     add('jp', 'kana', [kana]);
-    add('jp', 'romaji', [foldRomaji(part.romaji)]);
+    // Those who type kana on such a keyboard write konnichiha.
+    add('jp', 'romaji', [foldRomaji(part.romaji), foldRomaji(kanaToRomaji(part.kana))]);
     add('jp', 'romajiWithoutLongVowels', [withoutLongVowels(part)]);
     for (const { form_text: text, form_kana: reading } of part.forms) {
       add('jp', 'inflected', [foldJapanese(text), foldJapanese(reading), foldRomaji(kanaToRomaji(reading))]);
+    }
+    for (const spelling of index === 0 ? (entry.spellings ?? []) : []) {
+      add('jp', 'inflected', [
+        foldJapanese(spelling),
+        ...(isKana(spelling) ? [foldRomaji(kanaToRomaji(spelling))] : []),
+      ]);
     }
     add('jp', 'inside', [...endingsOf(written), ...endingsOf(inChinese), ...endingsOf(kana)]);
     add('jp', 'inside', endingsOf(kana).filter(beginsWithSyllable).map(kanaToRomaji).map(foldRomaji));
 
     for (const sense of reviewedSenses(part)) {
-      const meanings = meaningsIn(sense);
-      add('zh', index === 0 && sense.sense_no === 1 ? 'firstMeaning' : 'laterMeaning', meanings);
-      add('zh', 'inside', meanings.flatMap(endingsOf));
+      const isFirstSense = index === 0 && sense.sense_no === 1;
+      meaningsIn(sense).forEach((meaning, at) => {
+        const { text, remarks } = meaning;
+        const kind = isFirstSense ? kindOfMeaning(meaning, at) : 'laterSense';
+        add('zh', text === inChinese ? 'sameWriting' : kind, [text]);
+        add('zh', 'inside', [...endingsOf(text), ...remarks.flatMap((remark) => [remark, ...endingsOf(remark)])]);
+      });
     }
   });
   return [...keys.values()];
@@ -94,7 +110,25 @@ const UNREVIEWED = '补充待审核';
 export const reviewedSenses = (part: CompiledPart): CompiledSense[] =>
   part.senses.filter(({ tags }) => !tags.includes(UNREVIEWED));
 
-const meaningsIn = (sense: CompiledSense): string[] =>
+interface Meaning {
+  text: string;
+  /** What stood in brackets. */
+  remarks: string[];
+  /** Only of certain things, or within a phrase: 开（灯）, …只. */
+  isLimited: boolean;
+}
+
+/** （电车、地铁）车站 means a station, not a train. */
+const meaningsIn = (sense: CompiledSense): Meaning[] =>
   foldJapanese(toSimplified(sense.zh_gloss))
-    .split(/[;,、/().]+/)
-    .map((meaning) => meaning.trim());
+    .split(/[;,、/](?![^(]*\))/)
+    .map((meaning) => {
+      const text = meaning.replace(/\([^()]*\)/g, '').replace(/^[.\s]+|[.\s]+$/g, '');
+      const remarks = [...meaning.matchAll(/\(([^()]*)\)/g)].map(([, remark = '']) => remark);
+      return { text, remarks, isLimited: text !== meaning.trim() };
+    });
+
+const kindOfMeaning = ({ isLimited }: Meaning, place: number): keyof typeof keyKinds => {
+  if (place > 0) return 'furtherMeaning';
+  return isLimited ? 'limitedMeaning' : 'firstMeaning';
+};

@@ -16,8 +16,6 @@ async function filledServer() {
 it('suggests what somebody may have meant, and nothing where nothing fits', async () => {
   const { guest } = await filledServer();
   const queries: [typed: string, suggested: string[]][] = [
-    ['食べたくなかった', ['食べる']],
-    ['読んでいる', ['読む']],
     ['がくせえ', ['学生']],
     ['ともだし', ['友達']],
     ['図書官', ['図書館']],

@@ -1,7 +1,6 @@
 import type { CompiledEntry, CompiledPart } from '../../contract/content';
 import type { DictionaryHitRecord, ProposedPart, QueryType, SuggestedWord } from '../../contract/dictionary';
-import { deinflect } from '../../contract/japanese/inflection';
-import { foldJapanese, hasKanji } from '../../contract/japanese/kana';
+import { hasKanji } from '../../contract/japanese/kana';
 import type { Dictionary } from './dictionary';
 import { keyKinds, keysOf, typedTexts, withoutLongVowels, type Key } from './keys';
 import { spellingDistance } from './spelling';
@@ -32,7 +31,7 @@ export class Suggestions {
   for(typed: string, languages: QueryType[]): SuggestedWord[] {
     const text = typed.trim();
     if (text === '' || text.length > MAX_LENGTH) return [];
-    const meant = languages.includes('jp') ? [...this.#uninflected(text), ...this.#misspelt(text)] : [];
+    const meant = languages.includes('jp') ? this.#misspelt(text) : [];
     const words = meant.length > 0 ? meant : languages.flatMap((language) => this.#parts(text, language));
     const known = new Map(words.map((word) => [word.id, word]));
     return [...this.#proposals(text, languages), ...known.values()].slice(0, MAX_SUGGESTIONS);
@@ -43,11 +42,6 @@ export class Suggestions {
     const leadsHere = (key: Key): boolean =>
       typed.some(({ language, form }) => key.language === language && form.length > 1 && key.text.startsWith(form));
     return this.#reserve.filter(({ keys }) => keys.some(leadsHere)).map(({ entry }) => proposal(entry));
-  }
-
-  /** 食べたくなかった → 食べる: forms that stand in no table. */
-  #uninflected(text: string): DictionaryHitRecord[] {
-    return deinflect(foldJapanese(text)).flatMap((word) => this.dictionary.exactly('jp', word) ?? []);
   }
 
   /** A word with one wrong letter still has one half right. Long words may have two, and a third right. */
