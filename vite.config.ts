@@ -9,13 +9,23 @@ const backEnd = `http://127.0.0.1:${process.env['PORT'] ?? 8787}`;
 /** Empty when the sources lie outside of a repository. */
 const revision = spawnSync('git', ['rev-parse', '--short=12', 'HEAD'], { encoding: 'utf8' }).stdout?.trim() ?? '';
 
+const SHARED_BY_PAGES = 8;
+
 export default defineConfig({
   plugins: [vue({ template: { transformAssetUrls: false } }), tailwindcss()],
   define: {
     __BUILD__: JSON.stringify({ sha: revision, time: new Date().toISOString() }),
     __VUE_PROD_HYDRATION_MISMATCH_DETAILS__: false,
   },
-  build: { outDir: 'dist/app', target: 'es2022', chunkSizeWarningLimit: 400 },
+  build: {
+    outDir: 'dist/app',
+    target: 'es2022',
+    chunkSizeWarningLimit: 400,
+    rolldownOptions: {
+      // What many pages share comes in one piece instead of some thirty small ones, each with a request of its own.
+      output: { codeSplitting: { groups: [{ name: 'shared', minShareCount: SHARED_BY_PAGES }] } },
+    },
+  },
   server: {
     host: '127.0.0.1',
     proxy: Object.fromEntries(['/api', '/uploads', '/phone'].map((path) => [path, { target: backEnd }])),
