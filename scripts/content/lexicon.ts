@@ -22,6 +22,16 @@ export class Lexicon {
       : found.filter((entry) => entryName(entry.headword, entry.kana) === name || entry.kana === match[2]);
   }
 
+  /**
+   * What finds this entry when it is looked up. Several are written 開く: the reading tells ひらく from あく, unless it too belongs to other
+   * words.
+   */
+  lookUpText({ headword, kana }: SourceEntry): string {
+    const isShared = (entries: SourceEntry[] = []): boolean => entries.length > 1;
+    const needsReading = isShared(this.byHeadword.get(headword)) && !isShared(this.byKana.get(foldJapanese(kana)));
+    return needsReading ? kana : headword;
+  }
+
   /** Whether an entry is written and read like this. */
   reads(headword: string, kana: string): boolean {
     const entries = this.byHeadword.get(headword) ?? [];

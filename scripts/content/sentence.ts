@@ -75,7 +75,8 @@ export function readSentence(
     } else if (word.content && !word.proper && isLookedUp(word.lemma)) {
       result.unknown.push(word.lemma);
     }
-    const lemma = entry?.headword ?? (needsLemma(word.text) ? word.lemma : undefined);
+    const alone = needsLemma(word.text) ? word.lemma : undefined;
+    const lemma = entry ? lexicon.lookUpText(entry) : alone;
     appendSegments(result.segments, word, lemma, key);
   }
   return result;
