@@ -44,6 +44,8 @@ export const actionSheetMixin = defineComponent({
         this.actionSheetDlg.visible = true;
         return;
       }
+      // Another sheet may have taken its place, which ends this one.
+      const isWaiting = () => waiting.get(this) === options;
       platform.ui
         .actionSheet({
           title: this.actionSheetDlg.title,
@@ -52,8 +54,9 @@ export const actionSheetMixin = defineComponent({
           cancelText: '取消',
         })
         .then(
-          ({ tapIndex }) => this.actionSheetDlgSelect(tapIndex),
+          ({ tapIndex }) => isWaiting() && this.actionSheetDlgSelect(tapIndex),
           (failure: unknown) => {
+            if (!isWaiting()) return;
             if (/cancel/i.test(failureText(failure))) this.actionSheetDlgCancel();
             else this.actionSheetDlg.visible = true;
           },

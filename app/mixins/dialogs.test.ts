@@ -175,3 +175,22 @@ it('uses the sheet of an Android phone when asked, and its own when that fails',
   await open();
   expect(dialogs.actionSheetDlg.visible).toBe(true);
 });
+
+it('gives the answer of an Android sheet to the one that is open', async () => {
+  const { phone, dialogs } = await openDialogs();
+  phone.platform.native = { os: 'Android' };
+  const told: string[] = [];
+  const open = (name: string) =>
+    dialogs.actionSheetDlgOpen({
+      itemList: ['甲'],
+      preferNative: true,
+      success: () => told.push(`${name} chosen`),
+      fail: () => told.push(`${name} cancelled`),
+    });
+  phone.platform.ui.actionSheet = () => Promise.reject(new PlatformFailure('showActionSheet:fail cancel'));
+  open('first');
+  phone.platform.ui.actionSheet = async () => ({ tapIndex: 0 });
+  open('second');
+  await settle();
+  expect(told).toEqual(['second chosen']);
+});
