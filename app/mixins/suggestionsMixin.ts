@@ -74,8 +74,7 @@ export const suggestionsMixin = defineComponent({
     async loadSuggest(base: DictionaryHit[] = []): Promise<void> {
       const text = this.searchText;
       if (!text) return;
-      const isNextPage = base.length > 0;
-      this.suggestPage = isNextPage ? this.suggestPage + 1 : 1;
+      this.suggestPage = base.length > 0 ? this.suggestPage + 1 : 1;
       const seq = ++this.suggestSeq;
       this.suggestIdentity = currentLookupIdentity();
       this.loadingSuggest = true;
@@ -89,10 +88,10 @@ export const suggestionsMixin = defineComponent({
         onResults: ({ list, total, aiLoading = false, aiError = false }) => {
           if (seq !== this.suggestSeq || text !== this.searchText) return;
           this.suggestList = mergeDictionaryHits(base, list);
-          // A word that both directions know is counted twice: a page that brings nothing new is the last one.
-          const isLastPage = isNextPage && this.suggestList.length === base.length;
+          // The total counts a word twice that both directions know: only a page that isn't full tells surely that nothing follows.
+          const isLastPage = list.length < this.suggestPageSize;
           const proposals = base.filter(({ temporary }) => temporary).length;
-          this.suggestTotal = isLastPage ? base.length : total + proposals;
+          this.suggestTotal = isLastPage ? this.suggestList.length : total + proposals;
           this.loadingSuggest = false;
           this.aiSuggestLoading = aiLoading;
           this.aiSuggestError = aiError;

@@ -73,7 +73,7 @@ it('asks for them again when they could not be had', async () => {
 });
 
 it('finds words in both directions while the learner types, and leads to their cards', async () => {
-  const { phone, page, startSearching, type } = await openHome((phone) => {
+  const { page, startSearching, type } = await openHome((phone) => {
     phone.answer('/dict/entries/suggest', found('学生'));
     phone.answer('/dict/entries', found('学生', '生徒'));
   });
@@ -81,14 +81,25 @@ it('finds words in both directions while the learner types, and leads to their c
   expect(page.text()).toContain('暂无搜索历史');
   await type('学生');
   expect(page.text()).toMatch(/日译中结果学生.*中译日结果生徒/);
-
-  // Both directions counted 学生: the next page shows that there is no more.
-  await page.tap('查看「学生」的完整结果');
+  // Both directions count 学生, but there is no more to show.
   expect(page.text()).not.toContain('完整结果');
-  expect(phone.asked('/dict/entries').map(({ url }) => /page=\d/.exec(url)?.[0])).toEqual(['page=1', 'page=2']);
-
   await page.tap('生徒');
   expect(page.address()).toBe(`/pages/word/detail?word=${encodeURIComponent('生徒')}&mode=cn2jp&id=2`);
+});
+
+it('lists the next words as long as there are more', async () => {
+  const words = Array.from({ length: 12 }, (_, at) => ({ id: at + 1, headword: `語${at + 1}` }));
+  const { page, startSearching, type } = await openHome((phone) =>
+    phone.answer('/dict/entries/suggest', async ({ query }) => {
+      const start = (Number(query.get('page')) - 1) * 10;
+      return succeed({ list: words.slice(start, start + 10), total: 12, has_exact_match: true });
+    }),
+  );
+  await startSearching();
+  await type('ご');
+  await page.tap('查看「ご」的完整结果');
+  expect(page.state.suggestList.map(({ word }) => word)).toEqual(words.map(({ headword }) => headword));
+  expect(page.text()).not.toContain('完整结果');
 });
 
 it('shows the words of the last key only', async () => {
