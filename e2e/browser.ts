@@ -5,7 +5,7 @@ import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { createInterface } from 'node:readline';
-import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
+import { type Browser, type BrowserContextOptions, chromium, type Locator, type Page } from 'playwright-core';
 import { toneWav } from './tone';
 
 /** What a file of roads exports: a sentence on what the learner gets, and the way there. */
@@ -159,6 +159,23 @@ export async function logInNewLearner(page: Page): Promise<string> {
   await page.getByRole('button', { name: '登录', exact: true }).click();
   await page.locator(FIRST_TAB).waitFor();
   return mobile;
+}
+
+/** The page on top, when it is this one: those below stay in the document. */
+export const pageOn = (phone: Page, route: string): Locator => phone.locator(`[data-route="${route}"]:not([inert])`);
+
+/** Starts the app again, and looks a word up on the first tab. Answers its card. */
+export async function openWord(phone: Page, word: string): Promise<Locator> {
+  await phone.reload();
+  const home = pageOn(phone, 'pages/index/index');
+  const field = home.getByRole('textbox', { name: '查词' });
+  // Not taken for a tap on the card around it.
+  await field.click({ force: true });
+  await field.fill(word);
+  await home.getByRole('button', { name: word }).first().click();
+  const card = pageOn(phone, 'pages/word/detail');
+  await card.getByRole('heading', { name: word }).waitFor();
+  return card;
 }
 
 export async function codeFromBanner(page: Page): Promise<string> {

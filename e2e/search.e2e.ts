@@ -1,15 +1,11 @@
 import assert from 'node:assert/strict';
-import type { Page } from 'playwright-core';
-import { logInNewLearner, type Roads } from './browser';
-
-/** The page on top; those below stay in the document. */
-const page = (phone: Page, route: string) => phone.locator(`[data-route="${route}"]:not([inert])`);
+import { logInNewLearner, pageOn, type Roads } from './browser';
 
 export default {
   'the right word leads, however it is typed, and the history keeps it': async (walk) => {
     const phone = await walk.openPhone(await walk.startServer());
     await logInNewLearner(phone);
-    const home = page(phone, 'pages/index/index');
+    const home = pageOn(phone, 'pages/index/index');
     const field = home.getByRole('textbox', { name: '查词' });
     const firstWord = home.locator('[lang="ja"] > b').first();
 
@@ -31,7 +27,7 @@ export default {
 
     await field.fill('食べました');
     await home.getByRole('button', { name: '食べる' }).first().click();
-    await page(phone, 'pages/word/detail').getByText('吃').first().waitFor();
+    await pageOn(phone, 'pages/word/detail').getByText('吃').first().waitFor();
     await phone.goBack();
     await home.getByRole('button', { name: '清空输入' }).click();
     await home.getByRole('button', { name: '删除 食べる' }).waitFor();

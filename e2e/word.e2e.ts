@@ -1,23 +1,13 @@
 import assert from 'node:assert/strict';
 import { setTimeout as pass } from 'node:timers/promises';
-import type { Page } from 'playwright-core';
-import { logInNewLearner, type Roads } from './browser';
-
-/** The page on top; those below stay in the document. */
-const page = (phone: Page, route: string) => phone.locator(`[data-route="${route}"]:not([inert])`);
+import { logInNewLearner, openWord, pageOn, type Roads } from './browser';
 
 export default {
   'a word is heard, kept, said aloud and found among the recordings of all': async (walk) => {
     const phone = await walk.openPhone(await walk.startServer());
     await phone.context().grantPermissions(['microphone']);
     await logInNewLearner(phone);
-    const home = page(phone, 'pages/index/index');
-    await home.getByRole('textbox', { name: '查词' }).click({ force: true });
-    await home.getByRole('textbox', { name: '查词' }).fill('食べる');
-    await home.getByRole('button', { name: '食べる' }).first().click();
-
-    const card = page(phone, 'pages/word/detail');
-    await card.getByRole('heading', { name: '食べる' }).waitFor();
+    const card = await openWord(phone, '食べる');
     const speech = phone.waitForResponse(/\/api\/speech\/word\?/);
     await card.getByRole('button', { name: '播放读音' }).click();
     assert.ok((await speech).ok());
@@ -37,7 +27,7 @@ export default {
     await phone.getByText('录音已上传并展现').waitFor();
 
     await card.getByRole('button', { name: '大家的录音' }).click();
-    const recordings = page(phone, 'pages/word/pronunciation');
+    const recordings = pageOn(phone, 'pages/word/pronunciation');
     await recordings.getByRole('button', { name: '取消收藏' }).waitFor();
     // Only one's own can be deleted.
     await recordings.getByRole('button', { name: '删除' }).waitFor();
