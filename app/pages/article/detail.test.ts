@@ -54,7 +54,7 @@ it('turns heart and star at once, and back when the server does not hear of it',
   expect(phone.toasts.at(-1)).toBe('已收藏');
 });
 
-it('takes comments, and keeps asking until the server has them', async () => {
+it('takes comments, and keeps what was typed until the server has it', async () => {
   const { phone, page } = await openArticle();
   const write = async (text: string) => {
     await page.tap('发表评论');
@@ -64,6 +64,8 @@ it('takes comments, and keeps asking until the server has them', async () => {
   await write('  ');
   phone.answer('/article/comment', refuse('评论最多1000字'));
   await write('好文章');
+  await page.tap('发表评论');
+  expect(page.root()!.querySelector<HTMLInputElement>('[role="alertdialog"] input')!.value).toBe('好文章');
   phone.answer('/article/comment', { comment_count: 1 });
   phone.answer('/article/comments', { list: [comment(1, { createtime_text: '刚刚' })], total: 1 });
   await write(' 好文章 ');
