@@ -2,17 +2,13 @@
 const YOUNG_MS = 10_000;
 
 /**
- * The server may get a new build while the app is open. Pages that the open app has not fetched yet are then gone: it starts anew when it
- * misses the first of them. The login is stored, so the learner stays who they are.
+ * The server may get a new build while the app is open. Pages that the open app has not fetched yet are then gone: when it misses one, it starts
+ * anew. The login is stored, so the learner stays who they are. Answers whether that is happening.
  */
-export function restartWithNewBuild(): void {
-  // Told by what the build tool puts around every import of code that is fetched later.
-  addEventListener('vite:preloadError', () => {
-    if (performance.now() < YOUNG_MS) return;
-    void isReplaced().then((replaced) => {
-      if (replaced) location.reload();
-    });
-  });
+export async function restartWithNewBuild(): Promise<boolean> {
+  if (performance.now() < YOUNG_MS || !(await isReplaced())) return false;
+  location.reload();
+  return true;
 }
 
 /** Each build names its first script anew. */

@@ -43,6 +43,15 @@ export interface BrowserPhone {
 /** Marks the entry in the browser's history, which outlives a reload. */
 const SPARE_ENTRY = 'spare';
 
+const loaderOfBuild =
+  (load: PageLoader): PageLoader =>
+  () =>
+    load().catch(async (failure: unknown) => {
+      // Nothing is to be said of a page that the new build will open.
+      if (await restartWithNewBuild()) await new Promise(() => {});
+      throw failure;
+    });
+
 export function createBrowserPhone({ routes, loaderOf, version, pageMixins }: PhoneSettings): BrowserPhone {
   let lifecycle: AppLifecycle | undefined;
   const report = (error: unknown): void => {
@@ -61,7 +70,7 @@ export function createBrowserPhone({ routes, loaderOf, version, pageMixins }: Ph
 
   const { events, signals } = createEvents();
   const { ui, shown } = createMessages();
-  const stage = new VueStage(loaderOf, report, pageMixins);
+  const stage = new VueStage((record) => loaderOfBuild(loaderOf(record)), report, pageMixins);
   const nav = new PageStack(routes, stage, (path) => lifecycle?.onPageNotFound(path));
   const platform: Platform = {
     storage: createStorage(() => localStorage),
@@ -97,7 +106,6 @@ export function createBrowserPhone({ routes, loaderOf, version, pageMixins }: Ph
     watchForeground();
     watchSize();
     watchBackButton();
-    restartWithNewBuild();
   }
 
   function watchForeground(): void {
