@@ -11,7 +11,7 @@ export async function restartWithNewBuild(): Promise<boolean> {
   return true;
 }
 
-/** Each build names its first script anew. */
+/** Every change of the code gives the first script another name. */
 async function isReplaced(): Promise<boolean> {
   const running = document.querySelector('script[type="module"][src]')?.getAttribute('src');
   try {
