@@ -26,6 +26,8 @@ export default defineConfig({
       output: { codeSplitting: { groups: [{ name: 'shared', minShareCount: SHARED_BY_PAGES }] } },
     },
   },
+  // Found only when a page is first opened, they would start the running app anew.
+  optimizeDeps: { include: ['dompurify', 'vant'] },
   server: {
     host: '127.0.0.1',
     proxy: Object.fromEntries(['/api', '/uploads', '/phone'].map((path) => [path, { target: backEnd }])),
