@@ -4,13 +4,16 @@ import { spawn } from 'node:child_process';
 const port = process.env['PORT'] ?? '8787';
 const env = { ...process.env, PORT: port, VARNELO_SIMULATED_IDENTITIES: '1' };
 
-const programs = ['tsx watch server/main.ts', 'vite'].map((command) =>
-  spawn(`npx ${command}`, { env, stdio: 'inherit', shell: true }),
+// Started without a shell or npx between, which would not pass an end on to them.
+const programs = [['node_modules/tsx/dist/cli.mjs', 'watch', 'server/main.ts'], ['node_modules/vite/bin/vite.js']].map(
+  (words) => spawn(process.execPath, words, { env, stdio: 'inherit' }),
 );
 
+const end = (): void => programs.forEach((program) => program.kill());
+for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, end);
 for (const program of programs) {
   program.on('exit', (code) => {
-    for (const other of programs) other.kill();
+    end();
     process.exitCode ||= code ?? 0;
   });
 }
