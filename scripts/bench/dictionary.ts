@@ -26,7 +26,7 @@ const typed: Record<string, { path: string; texts: string[] }> = {
   },
   'an inflected word': {
     path: 'entries/suggest',
-    texts: ['食べました', '行かなかった', 'おもしろくない', 'benkyoushimasu'],
+    texts: ['食べました', '行かなかった', 'benkyoushimasu', '食べたくなかった', '飲んじゃった'],
   },
   'a word within many meanings': { path: 'entries?query_type=zh', texts: ['的', '吃', '时间', '学习', '东西', '喜欢'] },
   nonsense: { path: 'entries/suggest', texts: ['xqzvv', 'ゑゐゑ', '龘龘', '😀', '%', 'んんん'] },
