@@ -95,6 +95,8 @@ export function createBrowserPhone({ routes, loaderOf, version, pageMixins }: Ph
     mergePageHooks(app);
     install(app);
     app.mount('#app');
+    // While the app is worked on: a page whose script was edited must load anew, which a new start alone makes it do.
+    if (import.meta.hot) Object.assign(app._context, { reload: () => location.reload() });
 
     const entry = routes.find((record) => record.isEntry);
     const opened = nav.relaunch(`/${entry?.path}`);
