@@ -65,6 +65,7 @@ const partsOfSpeech: Record<WordClass, { pos: string; learning: string }> = {
   vs: { pos: '动词', learning: '三类动词' },
   ns: { pos: '名词', learning: '可接する' },
   n: { pos: '名词', learning: '' },
+  name: { pos: '人名', learning: '' },
   i: { pos: '形容词', learning: '一类形容词' },
   na: { pos: '形容动词', learning: '二类形容词' },
   adv: { pos: '副词', learning: '' },
@@ -222,7 +223,7 @@ function compilePart(
         jp_text: example.text,
         zh_text: example.zh,
         jp_furigana: sentence.kana,
-        difficulty_label: difficulty([part.level, ...sentence.entries.map(levelOf)]),
+        difficulty_label: difficulty([part.level, ...sentence.entries.filter(isNoName).map(levelOf)]),
         furigana_segments: sentence.segments,
       });
     }
@@ -258,6 +259,9 @@ function transitivity(part: SourcePart): string {
 function levelOf(entry: SourceEntry): number {
   return Math.max(...entry.parts.map((part) => part.level));
 }
+
+/** A sentence is no harder for the people in it. */
+const isNoName = ({ parts }: SourceEntry): boolean => parts[0]?.wordClass !== 'name';
 
 function difficulty(levels: number[]): string {
   const hardest = Math.min(...levels);

@@ -15,6 +15,7 @@ export const wordClasses = [
   'vs',
   'ns',
   'n',
+  'name',
   'i',
   'na',
   'adv',
