@@ -60,6 +60,13 @@ it('shows what the AI proposes until the dictionary is asked anew', async () => 
   expect(page.state.suggestList.map(({ word }) => word)).toEqual(['食べる']);
 });
 
+it('keeps the cursor where it is while a proposal is pressed, so that it is still there for the tap', async () => {
+  const { page } = await openSearch('?q=oshikatsu');
+  await vi.advanceTimersByTimeAsync(700);
+  const word = [...page.root()!.querySelectorAll('button')].find((button) => button.textContent?.includes('推し活'))!;
+  expect(word.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }))).toBe(false);
+});
+
 it('says so when a proposal has been forgotten', async () => {
   const { phone, page } = await openSearch('?q=oshikatsu');
   await vi.advanceTimersByTimeAsync(700);
