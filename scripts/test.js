@@ -7,7 +7,6 @@ import { existsSync, statSync } from 'node:fs';
 
 const steps = [
   ['format, lint, types, pictures', 'npm run --silent check'],
-  ['content', 'npm run --silent content -- --check'],
   ['unit tests', 'npm run --silent unit'],
   ['build', 'npm run --silent build'],
   ['browser roads', 'npm run --silent e2e'],

@@ -5,6 +5,7 @@ import { compileDictionary, textsToAnalyse } from './compile';
 import { comparable, soundOfTokens } from './sentence';
 import { makeLevelBooks, parseWordbook } from './wordbooks';
 import { parseDictionary, type Finding, type SourceEntry } from './notation';
+import { digestSources, SOURCES_FILE } from './sources';
 
 const CONTENT = 'content';
 const COMPILED = join(CONTENT, 'compiled');
@@ -133,4 +134,5 @@ if (!checkOnly && (faults === 0 || args.includes('--force'))) {
     `${JSON.stringify(Object.fromEntries(respelled.map(({ text, spoken }) => [text, spoken])), null, 1)}\n`,
   );
   writeFileSync(join(COMPILED, 'ids.json'), `${JSON.stringify(ids, null, 1)}\n`);
+  writeFileSync(SOURCES_FILE, `${JSON.stringify({ digest: digestSources() })}\n`);
 }

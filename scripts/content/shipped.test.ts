@@ -1,0 +1,19 @@
+import { existsSync, readFileSync } from 'node:fs';
+import { expect, it } from 'vitest';
+import type { CompiledEntry } from '../../contract/content';
+import { clipName } from '../../contract/speech';
+import { planSpeech } from '../speech/plan';
+import { digestSources, SOURCES_FILE } from './sources';
+
+const readJson = (file: string): unknown => JSON.parse(readFileSync(file, 'utf8'));
+
+it('ships what people last wrote (else run "npm run content" and "npm run speech")', () => {
+  expect(readJson(SOURCES_FILE)).toEqual({ digest: digestSources() });
+});
+
+it('lets every kana, word, example and phrase be heard on a fresh install', () => {
+  const entries = readJson('content/compiled/dictionary.json') as CompiledEntry[];
+  const { utterances } = planSpeech(entries, readJson('content/compiled/spoken.json') as Record<string, string>);
+  const silent = [...utterances.keys()].filter((spoken) => !existsSync(`content/speech/${clipName(spoken)}.mp3`));
+  expect(silent).toEqual([]);
+});
