@@ -3,7 +3,7 @@ import { expect, it } from 'vitest';
 import { offline, succeed } from '../../../platform/fake/fakePlatform';
 import { newPhone, openPage, settle } from '../../testing/openPage';
 import { fetchSupportUnread } from '../../utils/support/supportUnread';
-import { detectQueryModes } from './detectQueryModes';
+import { detectQueryModes } from './index/detectQueryModes';
 import DictionaryHomePage from './index.vue';
 
 const found = (...words: string[]) => ({

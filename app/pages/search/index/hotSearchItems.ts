@@ -1,7 +1,7 @@
-import { readEntryPosId } from '../../utils/dictionary/searchHistory';
-import { isRecord } from '../../utils/records/fields';
-import { positiveId } from '../../utils/records/positiveId';
-import { trimmedText } from '../../utils/text/trimmedText';
+import { readEntryPosId } from '../../../utils/dictionary/searchHistory';
+import { isRecord } from '../../../utils/records/fields';
+import { positiveId } from '../../../utils/records/positiveId';
+import { trimmedText } from '../../../utils/text/trimmedText';
 
 export interface HotSearchItem {
   word: string;

@@ -1,6 +1,6 @@
-import { requireListResponse } from '../../api/loadError';
-import { isRecord } from '../../utils/records/fields';
-import { trimmedText } from '../../utils/text/trimmedText';
+import { requireListResponse } from '../../../api/loadError';
+import { isRecord } from '../../../utils/records/fields';
+import { trimmedText } from '../../../utils/text/trimmedText';
 
 export interface HotSearchTag {
   entryId: number;

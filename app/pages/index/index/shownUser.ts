@@ -1,5 +1,5 @@
-import { isRecord } from '../../utils/records/fields';
-import { trimmedText } from '../../utils/text/trimmedText';
+import { isRecord } from '../../../utils/records/fields';
+import { trimmedText } from '../../../utils/text/trimmedText';
 
 /** What the side menu tells of the learner. */
 export interface ShownUser {
