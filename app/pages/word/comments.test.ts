@@ -114,6 +114,19 @@ describe('replies', () => {
     expect(page.text()).not.toContain('加载更多回复');
   });
 
+  it('show the pictures that came with them', async () => {
+    const { phone, page } = await openComments([
+      comment(1, {
+        images: ['/uploads/1.png'],
+        reply_count: 1,
+        replies: [reply(31, 1, { images: ['/uploads/2.png'] })],
+      }),
+    ]);
+    page.root()!.querySelector<HTMLElement>('ul [aria-label="查看第 1 张图片"]')!.click();
+    expect(phone.previewed).toEqual([expect.stringMatching(/2\.png$/)]);
+    expect(page.state.composing).toBe(false);
+  });
+
   it('can be asked for again after a failure', async () => {
     const { phone, page } = await openComments([thread()]);
     phone.answer('/comment/replies', offline());
@@ -291,11 +304,13 @@ describe('writing', () => {
       rooms.push(count);
       return { paths: ['a.png', 'broken.png', 'b.png'].slice(0, count) };
     };
-    phone.answer('/common/upload', () =>
-      phone.uploads.at(-1)!.filePath === 'broken.png'
+    phone.answer('/common/upload', () => {
+      // A tap that is too early: this one would be missing.
+      void composer.send();
+      return phone.uploads.at(-1)!.filePath === 'broken.png'
         ? refuse('图片格式不支持')
-        : succeed({ url: `/uploads/${phone.uploads.length}.png` }),
-    );
+        : succeed({ url: `/uploads/${phone.uploads.length}.png` });
+    });
     phone.answer('/comment/create', { comment: comment(2) });
     await page.tap('添加图片');
     await vi.waitFor(() => expect(phone.loading).toBeNull());
