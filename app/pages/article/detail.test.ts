@@ -64,8 +64,11 @@ it('takes comments, and keeps what was typed until the server has it', async () 
   await write('  ');
   phone.answer('/article/comment', refuse('评论最多1000字'));
   await write('好文章');
-  await page.tap('发表评论');
-  expect(page.root()!.querySelector<HTMLInputElement>('[role="alertdialog"] input')!.value).toBe('好文章');
+  const prompted = async () => {
+    await page.tap('发表评论');
+    return page.root()!.querySelector<HTMLInputElement>('[role="alertdialog"] input')!.value;
+  };
+  expect(await prompted()).toBe('好文章');
   phone.answer('/article/comment', { comment_count: 1 });
   phone.answer('/article/comments', { list: [comment(1, { createtime_text: '刚刚' })], total: 1 });
   await write(' 好文章 ');
@@ -78,6 +81,11 @@ it('takes comments, and keeps what was typed until the server has it', async () 
   expect(JSON.parse(phone.asked('/article/comment').at(-1)!.body!)).toEqual({ id: 12, content: '好文章' });
   expect(page.text()).toContain('评论 (1)');
   expect(page.text()).toContain('第1条');
+
+  // One that is still on its way may arrive: written again, it would stand there twice.
+  phone.answer('/article/comment', () => new Promise(() => {}));
+  await write('再来一条');
+  expect(await prompted()).toBe('');
 });
 
 it('lets learners delete their own comments, and reads on or again from the first', async () => {

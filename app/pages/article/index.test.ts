@@ -30,12 +30,27 @@ it('reads all pages for a level, since the server knows none', async () => {
   expect(phone.asked('/article/list')).toHaveLength(3);
 });
 
-it('stops reading for a level when the learner goes back to all', async () => {
-  const { phone, page } = await openArticles([article(1, '初级')], [article(2, '高级')], [article(3, '初级')]);
+it('completes a level that was chosen while a page was on its way', async () => {
+  const { page, titles } = await openArticles([article(1, '高级')], [article(2, '高级')], [article(3, '初级')]);
+  void page.state.loadArticles('next');
+  page.state.switchTab('初级');
+  await settle();
+  expect(titles()).toEqual(['文章3']);
+});
+
+it('stops reading for a level when the learner goes back to all, or leaves', async () => {
+  const pages = [[article(1, '初级')], [article(2, '高级')], [article(3, '初级')]];
+  const { phone, page } = await openArticles(...pages);
   page.state.switchTab('初级');
   page.state.switchTab('全部');
   await settle();
   expect(phone.asked('/article/list')).toHaveLength(2);
+
+  const left = await openArticles(...pages);
+  left.page.state.switchTab('初级');
+  await left.page.stack.back();
+  await settle();
+  expect(left.phone.asked('/article/list')).toHaveLength(2);
 });
 
 it('sorts by what learners like and by time, and takes back no sorting', async () => {
