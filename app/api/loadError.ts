@@ -1,11 +1,11 @@
-import { isRecord } from '../utils/records/fields';
+import { isRecord, recordOf } from '../utils/records/fields';
 
 const asksForLogin = /请.*登录|登录.*过期|not.?login|unauth/is;
 
 /** What a page says in place of what it could not load. `failure` is whatever a request or a page's own check threw. */
 export function describeLoadError(failure: unknown, fallback = '加载失败，请稍后重试'): string {
   const error: Record<string, unknown> = typeof failure === 'object' && failure !== null ? { ...failure } : {};
-  const data = isRecord(error['data']) ? error['data'] : {};
+  const data = recordOf(error['data']);
   const message = failure instanceof Error ? failure.message : error['message'];
   const status = Number(error['statusCode'] ?? error['code'] ?? data['code']);
   const text = String(error['errMsg'] || message || error['msg'] || data['msg'] || '');

@@ -1,5 +1,5 @@
 import type { ApiEnvelope } from '../../contract/envelope';
-import { isRecord } from '../utils/records/fields';
+import { isRecord, recordOf } from '../utils/records/fields';
 
 type Row = Record<string, unknown>;
 
@@ -25,7 +25,7 @@ export async function readAllPages(
   let first: Row | undefined;
   for (let page = 1; ; page += 1) {
     const { data } = await ask({ page, page_size: PAGE_SIZE });
-    const answer = isRecord(data) ? data : {};
+    const answer = recordOf(data);
     first ??= answer;
     const total = Math.max(0, Number(first['total']) || 0);
     const list: unknown[] = Array.isArray(answer['list']) ? answer['list'] : [];

@@ -5,7 +5,7 @@ import type { HttpResponse } from '../../platform/platform';
 import { apiBaseUrl } from '../config';
 import { readToken } from '../utils/login/storedLogin';
 import { hasPrivacyConsent } from '../utils/privacyConsent';
-import { isRecord } from '../utils/records/fields';
+import { recordOf } from '../utils/records/fields';
 import { forceRelogin } from './relogin';
 import { serverErrorMessage } from './serverErrors';
 
@@ -82,7 +82,7 @@ async function apiRequest<Data>(
 
 function readAnswer<Data>(response: HttpResponse, token: string, toast: (title: string) => void): ApiEnvelope<Data> {
   const { statusCode } = response;
-  const body = isRecord(response.data) ? response.data : {};
+  const body = recordOf(response.data);
   const msg = typeof body['msg'] === 'string' ? body['msg'] : '';
   if (statusCode === 200) {
     if (body['code'] === 1) return body as unknown as ApiEnvelope<Data>;
@@ -127,14 +127,14 @@ export async function apiUpload(
     throw response;
   }
   const parsed = parseJson(response.data);
-  const body = isRecord(parsed) ? parsed : {};
+  const body = recordOf(parsed);
   const msg = typeof body['msg'] === 'string' ? body['msg'] : '';
   if (Number(body['code']) === 401) {
     forceRelogin(msg, token);
     throw body;
   }
   const isAnswered = statusCode >= 200 && statusCode < 300;
-  if (isAnswered && body['code'] === 1) return isRecord(body['data']) ? body['data'] : {};
+  if (isAnswered && body['code'] === 1) return recordOf(body['data']);
   toast(msg || (isAnswered && parsed === undefined ? '上传失败，返回数据异常' : '上传失败'));
   throw isAnswered && parsed ? body : response;
 }

@@ -1,4 +1,4 @@
-import { isRecord } from '../utils/records/fields';
+import { recordOf } from '../utils/records/fields';
 import { positiveId } from '../utils/records/positiveId';
 import { type Endpoint, endpointsBelow } from './endpoints';
 import { type AllPages, readAllPages } from './readAllPages';
@@ -16,7 +16,7 @@ export interface WrongBookPage {
 const withStats = ({ list, total, first }: AllPages): WrongBookPage => ({
   list,
   total,
-  stats: isRecord(first['stats']) ? first['stats'] : {},
+  stats: recordOf(first['stats']),
 });
 
 const allById = (endpoint: Endpoint, params: Parameters, options?: RequestOptions): Promise<WrongBookPage> =>

@@ -1,5 +1,5 @@
 import type { KeyValueStore } from '../../../platform/platform';
-import { isRecord } from '../records/fields';
+import { recordsOf } from '../records/fields';
 import { safeGetStorage, safeSetStorage } from '../storage/safeStorage';
 import type { AnalyticsEvent } from './analyticsEvent';
 
@@ -27,7 +27,7 @@ export class AnalyticsQueue {
 
   of(user: string): AnalyticsEvent[] {
     const stored = user && safeGetStorage(this.storage, keyOf(user));
-    return Array.isArray(stored) ? (stored.filter(isRecord) as unknown as AnalyticsEvent[]) : [];
+    return recordsOf(stored) as unknown as AnalyticsEvent[];
   }
 
   /** Answers how many events wait. */

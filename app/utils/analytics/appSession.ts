@@ -1,5 +1,5 @@
 import type { KeyValueStore } from '../../../platform/platform';
-import { isRecord } from '../records/fields';
+import { recordOf } from '../records/fields';
 import { safeGetStorage, safeSetStorage } from '../storage/safeStorage';
 import { makeAnalyticsId } from './analyticsEvent';
 
@@ -41,7 +41,7 @@ export class AppSession {
 
   #read(user: string): Partial<AnalyticsSession> {
     const stored = safeGetStorage(this.storage, keyOf(user));
-    return isRecord(stored) ? stored : {};
+    return recordOf(stored);
   }
 
   #write(user: string, session: Partial<AnalyticsSession>): void {

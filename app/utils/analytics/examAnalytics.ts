@@ -1,13 +1,12 @@
 import type { ApiEnvelope } from '../../../contract/envelope';
 import { platform } from '../../../platform/current';
 import type { ExamAnalytics } from '../exam/examAnalyticsHooks';
-import { isRecord } from '../records/fields';
+import { type Fields, isRecord, recordOf } from '../records/fields';
 import { positiveId } from '../records/positiveId';
 import { textOf } from '../text/textOf';
 import type { AnalyticsClient } from './analyticsClient';
 import { type ExamType, type PageAnalyticsEntry, pageAnalyticsTable } from './pageAnalyticsTable';
 
-type Fields = Readonly<Record<string, unknown>>;
 type Entry = Pick<PageAnalyticsEntry, 'examType' | 'questionType'> | undefined;
 
 /** The route of a page that is open, else of the one on top. */
@@ -59,7 +58,7 @@ export function classifyQuestionType(params: Fields, data: Fields, entry: Entry)
 
 const idText = (...candidates: unknown[]): string => String(candidates.map(positiveId).find(Boolean) ?? '');
 const count = (value: unknown): number => Math.max(0, Number(value) || 0);
-const dataOf = ({ data }: ApiEnvelope): Fields => (isRecord(data) ? data : {});
+const dataOf = ({ data }: ApiEnvelope): Fields => recordOf(data);
 
 /** Follows an exam session by the calls that the exam pages make anyway. */
 export function createExamAnalytics(analytics: AnalyticsClient): Required<ExamAnalytics> {

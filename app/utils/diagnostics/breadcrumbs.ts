@@ -1,5 +1,5 @@
 import { platform } from '../../../platform/current';
-import { isRecord } from '../records/fields';
+import { type Fields, recordsOf } from '../records/fields';
 import { safeGetStorage, safeSetStorage } from '../storage/safeStorage';
 import { textOf } from '../text/textOf';
 import { clip } from './redactDiagnosticText';
@@ -49,24 +49,22 @@ export function normalizeRoute(value: unknown): string {
 export const currentRoute = (): string => normalizeRoute(platform.nav.pages().at(-1)?.route);
 
 export function readRouteBreadcrumbs(list: unknown = readStoredList(ROUTES.key)): RouteBreadcrumb[] {
-  return records(list)
+  return recordsOf(list)
     .map(({ route, at }) => ({ route: normalizeRoute(route), at: readTime(at) }))
     .filter(({ route }) => route)
     .slice(-ROUTES.kept);
 }
 
 export function readStudyBreadcrumbs(list: unknown = readStoredList(STUDY.key)): StudyBreadcrumb[] {
-  return records(list)
+  return recordsOf(list)
     .map(readStudyBreadcrumb)
     .filter((step) => step !== null)
     .slice(-STUDY.kept);
 }
 
-const records = (list: unknown): Record<string, unknown>[] => (Array.isArray(list) ? list.filter(isRecord) : []);
-
 const readId = (value: unknown): string => /^[1-9]\d{0,19}$/.exec(textOf(value))?.[0] ?? '';
 
-function readStudyBreadcrumb(step: Record<string, unknown>): StudyBreadcrumb | null {
+function readStudyBreadcrumb(step: Fields): StudyBreadcrumb | null {
   const { event, question_no: number } = step;
   const sessionId = readId(step['session_id']);
   const isNumbered = Number.isInteger(number) && Number(number) >= 1 && Number(number) <= MAX_QUESTION_NO;

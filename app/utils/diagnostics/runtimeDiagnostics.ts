@@ -1,5 +1,5 @@
 import { platform } from '../../../platform/current';
-import { isRecord } from '../records/fields';
+import { isRecord, recordOf } from '../records/fields';
 import { safeSetStorage } from '../storage/safeStorage';
 import {
   currentRoute,
@@ -95,7 +95,7 @@ function readEvent(stored: Partial<Record<keyof DiagnosticEvent, unknown>>): Dia
 }
 
 function readBuild(stored: unknown): BuildStamp {
-  const build = isRecord(stored) ? stored : {};
+  const build = recordOf(stored);
   const fields = Object.entries(unknownBuild).map(([field, missing]) => [
     field,
     redactDiagnosticText(build[field]) || missing,

@@ -1,5 +1,4 @@
-import { isRecord } from '../records/fields';
-import { trimmedText } from '../text/trimmedText';
+import { isRecord, wordIn } from '../records/fields';
 
 export interface InflectionCell {
   text: string;
@@ -99,13 +98,12 @@ const noForm: InflectionCell = { text: '—', kana: '', placeholder: true };
 
 function readForm(value: unknown, index: number): InflectionForm | null {
   if (!isRecord(value)) return null;
-  const first = (...fields: string[]) => fields.map((field) => trimmedText(value[field])).find(Boolean) ?? '';
-  const ruleKey = first('rule_key');
-  const formType = first('form_type');
-  const label = first('type', 'name') || (unspecificTypes.has(formType.toLowerCase()) ? '' : formType);
+  const ruleKey = wordIn(value, 'rule_key');
+  const formType = wordIn(value, 'form_type');
+  const label = wordIn(value, 'type', 'name') || (unspecificTypes.has(formType.toLowerCase()) ? '' : formType);
   const key = ruleKey || label;
-  const text = first('text', 'form_text');
-  const kana = first('kana', 'form_kana');
+  const text = wordIn(value, 'text', 'form_text');
+  const kana = wordIn(value, 'kana', 'form_kana');
   if (!key || !(text || kana)) return null;
   return { index, explicit: ruleKey !== '', key, type: inflectionTypeAliases[key] ?? key, text, kana };
 }

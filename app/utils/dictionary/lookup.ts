@@ -1,6 +1,6 @@
 import type { dictionaryApi } from '../../api/dictionaryApi';
 import type { RequestOptions } from '../../api/request';
-import { isRecord } from '../records/fields';
+import { isRecord, recordOf } from '../records/fields';
 import { currentLookupIdentity } from './aiPreviewCache';
 import { type DictionaryHit, type LookupDirection, readDictionaryHits } from './lookupHit';
 import { mergeDictionaryHits } from './mergeHits';
@@ -106,7 +106,7 @@ export function createDictionaryLookup(api: LookupApi, { delay = AI_DELAY_MS } =
       answers = await Promise.all(
         directions[queryType].map(async (direction) => {
           const answer = await askDictionary(api, direction, { keyword: text, page, page_size: pageSize });
-          return { direction, data: isRecord(answer.data) ? answer.data : {} };
+          return { direction, data: recordOf(answer.data) };
         }),
       );
     } catch {

@@ -1,6 +1,5 @@
-import { isRecord } from '../records/fields';
+import { isRecord, recordOf, wordIn } from '../records/fields';
 import { positiveId } from '../records/positiveId';
-import { trimmedText } from '../text/trimmedText';
 import { currentLookupIdentity, readAiPreview, registerAiPreview } from './aiPreviewCache';
 import type { IdentifiedHit } from './mergeHits';
 
@@ -40,17 +39,17 @@ export function normalizeDictionaryHit(
   return {
     id: positiveId(stored['id']) || positiveId(stored['entry_id']),
     entryPosId: positiveId(stored['matched_entry_pos_id']) || positiveId(stored['entry_pos_id']),
-    word: trimmedText(item['headword']),
-    kana: trimmedText(item['kana']),
-    romaji: trimmedText(item['romaji']),
-    pos: trimmedText(item['pos']) || (isRecord(firstPart) ? trimmedText(firstPart['pos']) : ''),
-    gloss: trimmedText(item['primary_gloss']),
+    word: wordIn(item, 'headword'),
+    kana: wordIn(item, 'kana'),
+    romaji: wordIn(item, 'romaji'),
+    pos: wordIn(item, 'pos') || wordIn(recordOf(firstPart), 'pos'),
+    gloss: wordIn(item, 'primary_gloss'),
     mode,
     temporary,
     previewKey,
     jlpt_level: positiveId(item['jlpt_level']),
-    audio_attachment: trimmedText(stored['audio_attachment']),
-    audio_url: trimmedText(stored['audio_url']),
+    audio_attachment: wordIn(stored, 'audio_attachment'),
+    audio_url: wordIn(stored, 'audio_url'),
     audio_version: positiveId(stored['audio_version']),
   };
 }

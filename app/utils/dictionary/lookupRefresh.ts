@@ -1,6 +1,5 @@
 import { dictionaryApi } from '../../api/dictionaryApi';
-import { isRecord } from '../records/fields';
-import { trimmedText } from '../text/trimmedText';
+import { isRecord, recordOf, wordIn } from '../records/fields';
 import { askDictionary } from './lookup';
 import { type DictionaryHit, type LookupDirection, readDictionaryHits } from './lookupHit';
 
@@ -8,7 +7,7 @@ import { type DictionaryHit, type LookupDirection, readDictionaryHits } from './
 
 export async function readDictionaryRevision(): Promise<string> {
   const { data } = await dictionaryApi.contentRevision({}, { silent: true });
-  return isRecord(data) ? trimmedText(data['content_revision']) : '';
+  return wordIn(recordOf(data), 'content_revision');
 }
 
 /** The first page in one direction, without the AI; `null` for an answer without a list. */

@@ -1,6 +1,5 @@
-import { isRecord } from '../records/fields';
+import { recordsOf, wordIn } from '../records/fields';
 import { positiveId } from '../records/positiveId';
-import { trimmedText } from '../text/trimmedText';
 import type { LookupDirection } from './lookupHit';
 
 /** One line of what the learner has looked up. */
@@ -18,15 +17,15 @@ export interface SearchHistoryItem {
 }
 
 export function readSearchHistory(list: unknown): SearchHistoryItem[] {
-  return (Array.isArray(list) ? (list as unknown[]) : []).filter(isRecord).map((row) => ({
+  return recordsOf(list).map((row) => ({
     id: positiveId(row['id']),
     entryId: positiveId(row['entry_id']),
     entryPosId: readEntryPosId(row),
-    word: trimmedText(row['entry_headword']) || trimmedText(row['query']),
-    kana: trimmedText(row['entry_kana']) || trimmedText(row['entry_romaji']),
-    gloss: trimmedText(row['entry_gloss']),
-    pos: trimmedText(row['entry_pos']),
-    queryType: trimmedText(row['query_type']) || 'jp',
+    word: wordIn(row, 'entry_headword', 'query'),
+    kana: wordIn(row, 'entry_kana', 'entry_romaji'),
+    gloss: wordIn(row, 'entry_gloss'),
+    pos: wordIn(row, 'entry_pos'),
+    queryType: wordIn(row, 'query_type') || 'jp',
   }));
 }
 

@@ -1,4 +1,4 @@
-import { isRecord } from '../records/fields';
+import { isRecord, recordOf, recordsOf } from '../records/fields';
 import { positiveId } from '../records/positiveId';
 import { trimmedText } from '../text/trimmedText';
 
@@ -19,13 +19,12 @@ export function buildWorkbookSourceRecords(
   workbookId: unknown,
   entryId: unknown,
 ): WorkbookSourceRecord[] {
-  const { entry, source_content: source } = isRecord(detail) ? detail : {};
-  if (!isRecord(entry) || !isRecord(source) || !Array.isArray(source['records'])) return [];
+  const { entry, source_content: source } = recordOf(detail);
+  if (!isRecord(entry) || !isRecord(source)) return [];
   if (source['status'] !== 'available') return [];
   if (!isSameId(entry['id'], entryId) || !isSameId(source['workbook_id'], workbookId)) return [];
 
-  return source['records']
-    .filter(isRecord)
+  return recordsOf(source['records'])
     .map((record) => ({
       gloss: trimmedText(record['gloss']),
       englishGloss: trimmedText(record['englishGloss']),

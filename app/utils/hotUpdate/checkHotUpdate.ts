@@ -3,7 +3,7 @@ import { failureText } from '../../../platform/failure';
 import type { PackageInstaller } from '../../../platform/platform';
 import { apiBaseUrl } from '../../config';
 import { hasPrivacyConsent } from '../privacyConsent';
-import { isRecord } from '../records/fields';
+import { recordOf } from '../records/fields';
 import { safeGetStorage, safeSetStorage } from '../storage/safeStorage';
 import { type HotUpdateOffer, readHotUpdateOffer } from './hotUpdateOffer';
 import { createUpdateOverlay, updateStatus, type UpdateOverlay } from './updateOverlay';
@@ -73,7 +73,7 @@ async function askForOffer(app: Record<string, string>): Promise<HotUpdateOffer>
   const url = `${apiBaseUrl}/app_update/check?${new URLSearchParams(app)}`;
   const { statusCode, data } = await platform.http.request({ url, timeoutMs: CHECK_TIMEOUT_MS, credentials: false })
     .result;
-  const answer = isRecord(data) ? data : {};
+  const answer = recordOf(data);
   if (statusCode !== 200 || answer['code'] !== 1) throw new Error(String(answer['msg'] || 'update_check_failed'));
   return readHotUpdateOffer(answer['data']);
 }

@@ -1,4 +1,4 @@
-import { isRecord } from '../records/fields';
+import { recordOf } from '../records/fields';
 import { textOf } from '../text/textOf';
 
 export interface HotUpdateOffer {
@@ -16,7 +16,7 @@ export interface HotUpdateOffer {
 }
 
 export function readHotUpdateOffer(data: unknown): HotUpdateOffer {
-  const offer = isRecord(data) ? data : {};
+  const offer = recordOf(data);
   return {
     isAvailable: Number(offer['update_available']) === 1,
     versionCode: Number(offer['version_code']) || 0,

@@ -1,4 +1,4 @@
-import { isRecord } from '../records/fields';
+import { recordsOf } from '../records/fields';
 
 /** How one word was judged in speed study. */
 export interface SpeedItem {
@@ -48,7 +48,7 @@ export function isConsistentSpeedAction(action: string, groupNo: number, nextGro
 /** Drops what is no judgement. The first one of an entry counts, and at most 200 stay. */
 export function normalizeSpeedItems(list: unknown): SpeedItem[] {
   const items = new Map<number, SpeedItem>();
-  for (const item of Array.isArray(list) ? list.filter(isRecord) : []) {
+  for (const item of recordsOf(list)) {
     if (items.size === MAX_ITEMS) break;
     const id = toPositiveId(item['entry_id']);
     if (!id || items.has(id)) continue;

@@ -1,5 +1,5 @@
 import type { KeyValueStore } from '../../../platform/platform';
-import { isRecord } from '../records/fields';
+import { recordOf } from '../records/fields';
 
 /** The user record as the server gives it; which fields are there depends on the answer. */
 export interface UserInfo {
@@ -39,7 +39,7 @@ export function readToken(storage: Pick<KeyValueStore, 'get'>): string {
 /** An empty record when nobody is logged in. */
 export function readUserInfo(storage: Pick<KeyValueStore, 'get'>): UserInfo {
   const stored = storage.get(loginKeys.userInfo);
-  return isRecord(stored) ? stored : {};
+  return recordOf(stored);
 }
 
 /** The id that scopes what is kept for an account; empty when there is none. */

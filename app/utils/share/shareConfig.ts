@@ -1,6 +1,6 @@
 import { platform } from '../../../platform/current';
 import { apiBaseUrl, appName, shareBaseLink } from '../../config';
-import { isRecord } from '../records/fields';
+import { recordOf } from '../records/fields';
 import { validateShareUrl } from './shareUrl';
 
 /** What is shared; the server may have a link of its own for each. */
@@ -32,13 +32,13 @@ function clampShareText(value: unknown, maximum: number, fallback: string): stri
 
 /** The link of the scene, else the general one, else the caller's: the first that may be shared. */
 function resolveShareLink(data: Record<string, unknown>, scene: ShareScene, base: string): string {
-  const sceneLinks = isRecord(data['scene_links']) ? data['scene_links'] : {};
+  const sceneLinks = recordOf(data['scene_links']);
   const links = [sceneLinks[scene], data['link'], base];
   return links.map(validateShareUrl).find(Boolean) ?? shareBaseLink;
 }
 
 function buildShareConfig(answered: unknown, scene: ShareScene, base: string): ShareConfig {
-  const data = isRecord(answered) ? answered : {};
+  const data = recordOf(answered);
   return {
     title: clampShareText(data['title'], MAX_TITLE_LENGTH, appName),
     description: clampShareText(data['description'], MAX_DESCRIPTION_LENGTH, DEFAULT_DESCRIPTION),
@@ -67,7 +67,7 @@ export async function fetchShareConfig(
       }, PATIENCE_MS);
     });
     const response = await Promise.race([task.result, tooLate]);
-    const body = response?.statusCode === 200 && isRecord(response.data) ? response.data : {};
+    const body = recordOf(response?.statusCode === 200 && response.data);
     return buildShareConfig(body['code'] === 1 ? body['data'] : null, scene, base);
   } catch {
     return buildShareConfig(null, scene, base);

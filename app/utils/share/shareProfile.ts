@@ -2,7 +2,7 @@ import { platform } from '../../../platform/current';
 import { apiGet } from '../../api/request';
 import { apiBaseUrl } from '../../config';
 import { readToken } from '../login/storedLogin';
-import { isRecord } from '../records/fields';
+import { recordOf, wordIn } from '../records/fields';
 import { trimmedText } from '../text/trimmedText';
 
 /** Whose name and picture stand on a share poster. */
@@ -35,8 +35,8 @@ export async function fetchShareProfile(storage = platform.storage): Promise<Sha
   const { data } = await apiGet('/user/index', { share_profile_t: Date.now() }, { silent: true });
   if (readToken(storage) !== token) throw new Error('share_profile_identity_changed');
 
-  const user = isRecord(data) && isRecord(data['userinfo']) ? data['userinfo'] : {};
-  const nickname = trimmedText(user['nickname']) || trimmedText(user['username']);
+  const user = recordOf(recordOf(data)['userinfo']);
+  const nickname = wordIn(user, 'nickname', 'username');
   if (!nickname) throw new Error('share_profile_incomplete');
   const revision = Math.max(0, Number(user['updatetime']) || 0);
   return {

@@ -1,5 +1,5 @@
 import type { ApiEnvelope } from '../../../contract/envelope';
-import { isRecord } from '../records/fields';
+import { recordOf } from '../records/fields';
 
 /** 1: others see the wordbook and may use it. `null`: the server has not said. */
 export type PublicState = 0 | 1 | null;
@@ -25,7 +25,7 @@ export function publicStateHint(state: PublicState): string {
 
 /** A save that the server did not apply in full has failed. */
 export function requirePublicStateSaved(answer: ApiEnvelope, workbookId: number | string, state: 0 | 1): 0 | 1 {
-  const data = isRecord(answer.data) ? answer.data : {};
+  const data = recordOf(answer.data);
   const isSaved =
     Number(answer.code) === 1 &&
     String(data['workbook_id']) === String(workbookId) &&

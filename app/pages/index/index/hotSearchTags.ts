@@ -1,6 +1,5 @@
 import { requireListResponse } from '../../../api/loadError';
-import { isRecord } from '../../../utils/records/fields';
-import { trimmedText } from '../../../utils/text/trimmedText';
+import { isRecord, wordIn } from '../../../utils/records/fields';
 
 export interface HotSearchTag {
   entryId: number;
@@ -14,7 +13,7 @@ export function readHotSearchTags(answer: unknown): HotSearchTag[] {
   const tags = new Map<number, HotSearchTag>();
   for (const row of requireListResponse(answer).filter(isRecord)) {
     const { entry_id: entryId } = row;
-    const keyword = trimmedText(row['keyword']);
+    const keyword = wordIn(row, 'keyword');
     const isEntry = typeof entryId === 'number' && Number.isSafeInteger(entryId) && entryId > 0;
     if (isEntry && keyword && !tags.has(entryId)) tags.set(entryId, { entryId, keyword });
   }

@@ -1,5 +1,4 @@
-import { isRecord } from '../../../utils/records/fields';
-import { trimmedText } from '../../../utils/text/trimmedText';
+import { isRecord, recordOf, wordIn } from '../../../utils/records/fields';
 
 /** What the side menu tells of the learner. */
 export interface ShownUser {
@@ -13,9 +12,8 @@ export function readShownUser(data: unknown): ShownUser | null {
   if (!isRecord(data) || !isRecord(data['userinfo'])) return null;
   const { userinfo: user, vip } = data;
   return {
-    avatar: trimmedText(user['avatar_full']) || trimmedText(user['avatar']),
-    avatarFrameUrl:
-      trimmedText(user['avatar_frame_url']) || (isRecord(vip) ? trimmedText(vip['avatar_frame_url']) : ''),
-    nickname: trimmedText(user['nickname']) || trimmedText(user['username']),
+    avatar: wordIn(user, 'avatar_full', 'avatar'),
+    avatarFrameUrl: wordIn(user, 'avatar_frame_url') || wordIn(recordOf(vip), 'avatar_frame_url'),
+    nickname: wordIn(user, 'nickname', 'username'),
   };
 }

@@ -3,7 +3,7 @@ import { platform } from '../../../../platform/current';
 import { type LoginAnswer, userApi } from '../../../api/userApi';
 import { readAppleChallenge, requestAppleAuthorization } from '../../../utils/login/apple';
 import { requestWechatAuthCode } from '../../../utils/login/wechat';
-import { isRecord } from '../../../utils/records/fields';
+import { isRecord, recordOf } from '../../../utils/records/fields';
 
 /** Passes an answer on, and ends the login there when nobody waits for it any more. */
 export type Step = <Result>(answer: Promise<Result>) => Promise<Result>;
@@ -25,7 +25,7 @@ export async function logInByApple(step: Step): Promise<ApiEnvelope<LoginAnswer>
 
 /** What the server said about a refused login; empty when it was not the server that refused. */
 export function refusalOf(failure: unknown): { msg: string; isBindRequired: boolean } {
-  const { msg, data } = isRecord(failure) ? failure : {};
+  const { msg, data } = recordOf(failure);
   return {
     msg: typeof msg === 'string' ? msg : '',
     isBindRequired: msg === 'need_bind_mobile' || (isRecord(data) && Boolean(data['bind_required'])),

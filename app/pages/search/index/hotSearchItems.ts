@@ -1,7 +1,6 @@
 import { readEntryPosId } from '../../../utils/dictionary/searchHistory';
-import { isRecord } from '../../../utils/records/fields';
+import { recordsOf, wordIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
-import { trimmedText } from '../../../utils/text/trimmedText';
 
 export interface HotSearchItem {
   word: string;
@@ -15,12 +14,11 @@ export interface HotSearchItem {
 const MAX_ITEMS = 10;
 
 export const readHotSearchItems = (list: unknown): HotSearchItem[] =>
-  (Array.isArray(list) ? (list as unknown[]) : [])
-    .filter(isRecord)
+  recordsOf(list)
     .slice(0, MAX_ITEMS)
     .map((row) => ({
-      word: trimmedText(row['query']) || trimmedText(row['keyword']),
-      queryType: trimmedText(row['query_type']) || 'jp',
+      word: wordIn(row, 'query', 'keyword'),
+      queryType: wordIn(row, 'query_type') || 'jp',
       entryId: positiveId(row['entry_id']),
       entryPosId: readEntryPosId(row),
     }));
