@@ -7,7 +7,7 @@ import { logInNewLearner, openWord, pageOn, type Roads, type Walk } from './brow
 const WORD = '傘';
 
 async function newLearner(walk: Walk, app: string): Promise<Page> {
-  const phone = await walk.openPhone(app, { permissions: ['microphone'] });
+  const phone = await walk.openPhone(app, { permissions: ['microphone', 'clipboard-read', 'clipboard-write'] });
   await logInNewLearner(phone);
   return phone;
 }
@@ -96,7 +96,7 @@ export default {
     await page.getByText('还没有人录音').waitFor();
   },
 
-  'an article is found by its level, read with its readings and commented on': async (walk) => {
+  'an article is found by its level, read with its readings, shared and commented on': async (walk) => {
     const phone = await newLearner(walk, await walk.startServer());
     await phone.getByRole('button', { name: '资讯' }).click();
     await phone.getByRole('button', { name: '精选文章' }).click();
@@ -107,6 +107,14 @@ export default {
 
     const article = pageOn(phone, 'pages/article/detail');
     await article.locator('ruby rt').first().waitFor();
+
+    // This browser has no share sheet of its own.
+    await article.getByRole('button', { name: '分享' }).click();
+    await phone.getByRole('dialog').getByRole('button', { name: '复制' }).click();
+    await phone.getByText('已复制').waitFor();
+    const title = await article.getByRole('heading', { level: 1 }).last().innerText();
+    assert.ok((await phone.evaluate(() => navigator.clipboard.readText())).startsWith(title));
+
     await article.getByRole('button', { name: '发表评论' }).click();
     await phone.getByRole('alertdialog').getByRole('textbox').fill('<b>读完了</b>');
     await phone.getByRole('alertdialog').getByRole('button', { name: '确定' }).click();

@@ -1,20 +1,13 @@
 import { PlatformFailure } from '../failure';
-import type { Device, Permission, ShareContent, SystemInfo } from '../platform';
+import type { Device, Messages, Permission, ShareContent, SystemInfo } from '../platform';
 import { blobOf } from './fileStore';
 
 /** `frame` answers the element in which the app is drawn: on a wide screen that is not the window. */
-export function createDevice(frame: () => HTMLElement, version: { name: string; code: string }): Device {
+export function createDevice(frame: () => HTMLElement, version: { name: string; code: string }, ui: Sheets): Device {
   return {
     systemInfo: () => systemInfo(frame(), version),
-    async setClipboard(text) {
-      try {
-        await navigator.clipboard.writeText(text);
-      } catch {
-        // Also where the address is not secure and there is no clipboard at all.
-        throw new PlatformFailure('setClipboardData:fail the browser refused');
-      }
-    },
-    ...('canShare' in navigator && { share }),
+    setClipboard,
+    share: (content) => share(content, ui),
     ...('wakeLock' in navigator && { keepScreenOn: createWakeLock() }),
     dial: (number) => void (location.href = `tel:${number.replace(/[^\d+*#]/g, '')}`),
     openOutside,
@@ -68,21 +61,46 @@ function operatingSystem(userAgent: string): { osName: string; osVersion: string
   return { osName: 'unknown', osVersion: '' };
 }
 
-async function share({ kind, title, summary = '', link, imagePath }: ShareContent): Promise<void> {
+async function setClipboard(text: string): Promise<void> {
+  try {
+    await navigator.clipboard.writeText(text);
+  } catch {
+    // Also where the address is not secure and there is no clipboard at all.
+    throw new PlatformFailure('setClipboardData:fail the browser refused');
+  }
+}
+
+type Sheets = Pick<Messages, 'actionSheet' | 'toast'>;
+
+async function share({ kind, title, summary = '', link, imagePath }: ShareContent, ui: Sheets): Promise<void> {
   const content: ShareData = {};
   if (title) content.title = title;
   if (summary) content.text = summary;
   // Whoever receives both puts one behind the other: an address that the text names would be read twice.
   if (link && !summary.includes(link)) content.url = link;
   if (kind === 'image' && imagePath) content.files = [await blobOf(imagePath)];
-  if (!navigator.canShare(content)) throw new PlatformFailure('share:fail not supported');
-  try {
-    await navigator.share(content);
-  } catch (failure) {
-    // Anything but a cancel, such as a tap that is too long ago, lets the app fall back to the clipboard or a preview.
-    const cancelled = failure instanceof DOMException && failure.name === 'AbortError';
-    throw new PlatformFailure(cancelled ? 'share:fail cancel' : 'share:fail not supported');
+  if ('canShare' in navigator && navigator.canShare(content)) {
+    try {
+      return await navigator.share(content);
+    } catch (failure) {
+      // Anything else, such as a tap that is too long ago, leaves the other ways.
+      if (failure instanceof DOMException && failure.name === 'AbortError')
+        throw new PlatformFailure('share:fail cancel');
+    }
   }
+  if (kind !== 'text') throw new PlatformFailure('share:fail not supported');
+  await shareByHand([title, summary, content.url].filter(Boolean).join('\n'), ui);
+}
+
+/** Most browsers of a computer have no share sheet. */
+async function shareByHand(text: string, ui: Sheets): Promise<void> {
+  const { tapIndex } = await ui.actionSheet({ title: text, items: ['复制', '邮件'] });
+  if (tapIndex === 1) {
+    location.href = `mailto:?body=${encodeURIComponent(text)}`;
+    return;
+  }
+  await setClipboard(text);
+  ui.toast({ title: '已复制，去粘贴给朋友吧' });
 }
 
 /** The browser drops the lock whenever the app is hidden, so it is taken again at every return. */

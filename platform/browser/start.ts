@@ -80,7 +80,7 @@ export function createBrowserPhone({ routes, loaderOf, version, pageMixins }: Ph
     ui,
     media: { createAudio, recorder: createRecorder(), video: createVideo, canvas: createCanvas },
     files: createFiles(),
-    device: createDevice(frame, version),
+    device: createDevice(frame, version, ui),
   };
 
   async function start(handlers: AppLifecycle, install: (app: App) => void): Promise<void> {
