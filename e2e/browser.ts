@@ -37,7 +37,7 @@ function findChromium(): string | undefined {
 }
 
 /** The Chromium on PATH; without one Debian's is installed, or else the one that Playwright brings. */
-export function provideChromium(): string {
+function provideChromium(): string {
   const installers = [
     'apt-get update -qq && apt-get install -y -qq --no-install-recommends chromium',
     'npx playwright-core install chromium',

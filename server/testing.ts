@@ -13,7 +13,7 @@ import type { Settings } from './settings';
 /** Noon in UTC+8, so that a few hours more or less stay on the same business day. */
 const START = Date.parse('2026-12-01T04:00:00Z');
 
-export class TestClock implements Clock {
+class TestClock implements Clock {
   #now = START;
   now = (): number => this.#now;
   pass({ days = 0, hours = 0, minutes = 0, seconds = 0 }): void {

@@ -277,7 +277,7 @@ export class PageStack implements Navigation {
 }
 
 /** Splits the query and decodes nothing: openers encode, pages decode once. */
-export function readQuery(url: string): PageQuery {
+function readQuery(url: string): PageQuery {
   const text = url.includes('?') ? url.slice(url.indexOf('?') + 1) : '';
   const pairs = text.split('&').filter(Boolean);
   return Object.fromEntries(

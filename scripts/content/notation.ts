@@ -8,7 +8,7 @@ export interface Finding {
   message: string;
 }
 
-export const wordClasses = [
+const wordClasses = [
   'v5',
   'v1',
   'vk',
@@ -32,7 +32,7 @@ export const wordClasses = [
 ] as const;
 export type WordClass = (typeof wordClasses)[number];
 
-export const relationKinds = {
+const relationKinds = {
   near: 'near',
   antonym: 'antonym',
   pair: 'transitivity_pair',
@@ -41,7 +41,7 @@ export const relationKinds = {
 } as const;
 export type RelationKind = (typeof relationKinds)[keyof typeof relationKinds];
 
-export const tipKinds = ['mnemonic', 'fun', 'association', 'contrast', 'scenario'] as const;
+const tipKinds = ['mnemonic', 'fun', 'association', 'contrast', 'scenario'] as const;
 export type TipKind = (typeof tipKinds)[number];
 
 /** A Japanese text without its marks, and what the marks said (positions in the plain text). */
@@ -271,7 +271,7 @@ function splitTranslation(text: string): [string, string] {
   return [text.trim(), ''];
 }
 
-export function readMarks(marked: string): MarkedText {
+function readMarks(marked: string): MarkedText {
   const result: MarkedText = { text: '', readings: [], key: null };
   const pattern = /\{([^{}|]+)\|([^{}|]+)\}|\*/g;
   let from = 0;

@@ -185,7 +185,7 @@ function digitValue(digits: string): number {
   return Number(digits.normalize('NFKC').replace(/[^0-9]/g, (digit) => String(KANJI_DIGITS.indexOf(digit))));
 }
 
-export function kanjiNumber(value: number): string {
+function kanjiNumber(value: number): string {
   for (const [unit, name] of [
     [100_000_000, '億'],
     [10_000, '万'],
@@ -410,7 +410,7 @@ function cutAtKey(piece: FuriganaSegment, start: number, key: Span | null): Furi
 }
 
 /** Lays the reading over the kanji alone: 食べます, たべます → 食(た) べます. */
-export function splitRuby(text: string, kana: string): FuriganaSegment[] {
+function splitRuby(text: string, kana: string): FuriganaSegment[] {
   if (!hasKanji(text) || isKana(text)) return [{ base: text }];
   const runs = text.match(/[ぁ-ゖァ-ヺー]+|[^ぁ-ゖァ-ヺー]+/g) ?? [];
   const pattern = runs.map((run) => (isKana(run) ? escape(toHiragana(run)) : '(.+?)')).join('');

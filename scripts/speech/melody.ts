@@ -11,7 +11,7 @@ const HIGH = 103;
 const DECLINE = 0.4;
 
 /** How high each beat of a word lies: low at first unless the accent is there, high up to the accent, low after it. */
-export function accentHeights(beats: number, accent: number): number[] {
+function accentHeights(beats: number, accent: number): number[] {
   return Array.from({ length: beats }, (_, index) => {
     const beat = index + 1;
     const isHigh = accent === 1 ? beat === 1 : beat > 1 && (accent === 0 || beat <= accent);

@@ -20,7 +20,7 @@ const KANA =
   'がぎぐげござじずぜぞだぢづでどばびぶべぼぱぴぷぺぽ';
 const YOON_ROWS = 'きしちにひみりぎじぢびぴ';
 
-export const allKana = [...KANA, ...[...YOON_ROWS].flatMap((row) => [...'ゃゅょ'].map((small) => row + small))];
+const allKana = [...KANA, ...[...YOON_ROWS].flatMap((row) => [...'ゃゅょ'].map((small) => row + small))];
 
 /** は, へ and を sound otherwise as particles. */
 const particles: Record<string, string> = { は: 'ワ', へ: 'エ', を: 'オ' };

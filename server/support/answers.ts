@@ -3,7 +3,7 @@ import type { SupportQuestion } from '../../contract/support';
 export const WELCOME = '你好，欢迎使用 Varnelo！请选择一个常见问题，或者直接写下你遇到的情况。';
 
 /** For what a learner writes in their own words. A person answers later, with the operator's command. */
-export const RECEIVED = '留言已收到。客服看到后会在这里回复，有新回复时底部的“资讯”会出现红点。';
+const RECEIVED = '留言已收到。客服看到后会在这里回复，有新回复时底部的“资讯”会出现红点。';
 
 const answers: (SupportQuestion & { answer: string })[] = [
   {

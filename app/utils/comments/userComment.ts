@@ -48,4 +48,4 @@ export function readComment(record: Fields): UserComment {
 }
 
 /** The server's word that this learner may delete the comment: 1, also as a text. */
-export const mayDelete = (record: Fields): boolean => Number(record['can_delete']) === 1;
+const mayDelete = (record: Fields): boolean => Number(record['can_delete']) === 1;

@@ -6,7 +6,7 @@ interface AppleLoginPlugin {
 }
 
 /** `code` is "1001" when the person called it off. */
-export class AppleSignInError extends Error {
+class AppleSignInError extends Error {
   constructor(
     message: string,
     readonly code = message,

@@ -198,7 +198,7 @@ function checkFormat({ channels, sampleRate, durationSec = 0 }: PcmFormat): void
 type LevelVerdict = 'low_signal' | 'peak_already_present' | 'already_loud';
 
 /** How much louder a take should be, in decibels, or why it stays as it is. */
-export function chooseGain(analysis: LevelAnalysis): number | LevelVerdict {
+function chooseGain(analysis: LevelAnalysis): number | LevelVerdict {
   const { rmsDb, strongestDb, peakDb, activeRmsDb, activeSeconds } = analysis;
   if (rmsDb < -46 || strongestDb < -45 || peakDb < -40 || activeSeconds < 0.12) return 'low_signal';
   if (peakDb > -18) return 'peak_already_present';

@@ -7,7 +7,7 @@ const KANA = 'M53 38C51 54 46 68 38 75C30 82 19 74 19 61C19 44 33 33 51 33C70 33
 const STEM = 'M53 40C54 34 54.4 30 54.4 26';
 const LEAVES = 'M54.4 27C50 12 37 6 24 9C27 22 39 30 54.4 27ZM54.4 27C56 10 69 2 85 4C85 19 72 30 54.4 27Z';
 
-export function sign(ink: string, leaf: string): string {
+function sign(ink: string, leaf: string): string {
   return `<g stroke-linecap="round" stroke-linejoin="round"><path d="${STEM}" fill="none" stroke="${leaf}" stroke-width="5"/>
 <path d="${LEAVES}" fill="${leaf}" stroke="${leaf}" stroke-width="2"/><path d="${KANA}" fill="none" stroke="${ink}" stroke-width="12"/></g>`;
 }
@@ -37,7 +37,7 @@ function name(ink: string): string {
   return `<g fill="none" stroke="${ink}" stroke-width="9.5" stroke-linecap="round" stroke-linejoin="round">${letters.join('')}</g>`;
 }
 
-export const wordMark = `${sign(brand, '#8ccf3f')}<g transform="translate(105 20) scale(.84)">${name('#14493a')}</g>`;
+const wordMark = `${sign(brand, '#8ccf3f')}<g transform="translate(105 20) scale(.84)">${name('#14493a')}</g>`;
 
 export const brandPictures: Picture[] = [
   { path: 'static/app-icon-1024.png', width: 1024, height: 1024, shapes: appIcon, view: [0, 0, 100, 100] },
