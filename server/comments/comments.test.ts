@@ -80,3 +80,23 @@ it('takes pictures of the writer alone, and refuses what says nothing or too muc
   expect(await write(phone, '<img src=x onerror=alert(1)>')).toMatchObject({ content: '<img src=x onerror=alert(1)>' });
   expect((await list(phone)).total).toBe(2);
 });
+
+it('deletes the pictures of a comment and its replies, but for those that another comment shows', async () => {
+  const { app, learner, house } = await server();
+  const [phone, other] = [learner(), learner()];
+  const picture = async (from: TestLearner) =>
+    (await house.uploads.keep(from.id, Buffer.from('GIF89a picture', 'latin1'))).path;
+  const [shared, own, reply] = [await picture(phone), await picture(phone), await picture(other)];
+  const comment = (await write(phone, '花火', { images: `${shared},${own}` }))!;
+  await write(other, '好美', { images: reply, parent_id: comment.id });
+  // The phone asked again when no answer arrived.
+  const again = (await write(phone, '花火', { images: shared }))!;
+
+  const shown = () => Promise.all([shared, own, reply].map(async (path) => (await app.inject(path)).statusCode));
+  await other.post('/comment/delete', { comment_id: comment.id });
+  expect(await shown()).toEqual([200, 200, 200]);
+  await phone.post('/comment/delete', { comment_id: comment.id });
+  expect(await shown()).toEqual([200, 404, 404]);
+  await phone.post('/comment/delete', { comment_id: again.id });
+  expect(await shown()).toEqual([404, 404, 404]);
+});

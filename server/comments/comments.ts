@@ -108,10 +108,24 @@ export class Comments {
     return Number(lastInsertRowid);
   }
 
-  /** Takes the replies along. */
-  remove(userId: number, id: number): void {
+  /** Takes the replies along, and the pictures of them all. */
+  async remove(userId: number, id: number): Promise<void> {
+    const pictures = this.db
+      .prepare<unknown[], { owner: number; path: string }>(
+        `SELECT c.user_id AS owner, image.value AS path FROM word_comment c, json_each(c.images) image
+         WHERE c.id = ? OR c.parent_id = ?`,
+      )
+      .all(id, id);
     const { changes } = this.db.prepare('DELETE FROM word_comment WHERE id = ? AND user_id = ?').run(id, userId);
     if (changes === 0) throw new Refusal(this.#count('id = ?', id) ? '只能删除自己的评论' : GONE);
+    for (const { owner, path } of pictures) await this.#discard(owner, path);
+  }
+
+  /** A comment that was sent twice, because no answer arrived, shares its pictures with the other one. */
+  async #discard(owner: number, path: string): Promise<void> {
+    const shown = this.db.prepare('SELECT 1 FROM word_comment WHERE user_id = ? AND instr(images, ?) LIMIT 1');
+    const picture = shown.get(owner, path) ? undefined : this.uploads.ownByUrl(owner, path);
+    if (picture) await this.uploads.discard(owner, picture.id);
   }
 
   toggleLike(userId: number, id: number): LikeAnswer {
