@@ -7,7 +7,7 @@ interface TabDrawing {
   strokes: string;
 }
 
-const RESTING = '#9ca3af';
+const RESTING = '#6b7280';
 
 export const tabDrawings = {
   search: { body: '<circle cx="10.8" cy="10.8" r="7.1"/>', strokes: '<path d="M16.1 16.1l4.6 4.6"/>' },
