@@ -1,7 +1,7 @@
 import { defineComponent } from 'vue';
 
 /** The ground of the confirm button; destructive actions bring a red one. */
-export const ACCENT_COLOR = 'linear-gradient(135deg, #1ba874, #3dbf8a)';
+export const ACCENT_COLOR = 'var(--background-image-accent)';
 
 export interface ConfirmDialogOptions {
   title?: string;
