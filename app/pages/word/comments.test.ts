@@ -297,6 +297,17 @@ describe('writing', () => {
     expect(composer.field()!.value).toBe('第二条');
   });
 
+  it('keeps nobody waiting for pictures who has gone back', async () => {
+    const { phone, page, closed } = await openComposer([], '写下你的评论...');
+    phone.platform.files.chooseImages = async () => ({ paths: ['a.png'] });
+    phone.answer('/common/upload', () => new Promise(() => {}));
+    await page.tap('添加图片');
+    expect(phone.loading).toBe('上传中…');
+    await page.tap('关闭');
+    await closed();
+    expect(phone.loading).toBeNull();
+  });
+
   it('sends pictures alone, those that could be uploaded', async () => {
     const { phone, page, ...composer } = await openComposer([], '写下你的评论...');
     const rooms: (number | undefined)[] = [];
