@@ -79,6 +79,10 @@ it('begins an install with people who have something to say', async () => {
   expect(recordings.total).toBe(study.recordings!.length);
   expect((await app.inject(recordings.list[0]!.audio_url)).headers['content-type']).toBe('audio/mpeg');
 
+  const articles = (await guest.get<ArticlePage>('/article/list')).data.list;
+  expect(new Set(articles.map((article) => article.like_count)).size).toBeGreaterThan(5);
+  expect(articles.every((article) => article.view_count >= article.like_count)).toBe(true);
+
   // Every word that they speak about has an entry.
   const spokenAbout = house.db.prepare('SELECT COUNT(DISTINCT entry_id) FROM word_comment').pluck().get();
   expect(spokenAbout).toBe(voices.filter(({ comments = [] }) => comments.length > 0).length);

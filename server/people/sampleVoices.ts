@@ -1,8 +1,10 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { seconds } from '../clock';
+import type { MarkTable } from '../database/marks';
 import type { House } from '../house';
 import { projectFolder } from '../settings';
+import { chance } from './practice';
 import { readPeople } from './sampleLearners';
 
 interface Voice {
@@ -31,7 +33,7 @@ const DAY_SECONDS = 86_400;
 export const readVoices = (): WordVoices[] =>
   JSON.parse(readFileSync(join(projectFolder, 'content/voices.json'), 'utf8')) as WordVoices[];
 
-/** Lets the sample learners comment, reply, like and record, once an install. They must be settled, and the dictionary filled. */
+/** Lets the sample learners comment, reply, like, record and read, once an install. They must be settled, and all content read. */
 export function settleVoices({ db, clock, dictionary, comments, pronunciations }: House, voices: WordVoices[]): void {
   const spoken = db.prepare('SELECT 1 FROM word_comment WHERE user_id IN (SELECT user_id FROM sample_learner) LIMIT 1');
   if (spoken.get()) return;
@@ -40,7 +42,7 @@ export function settleVoices({ db, clock, dictionary, comments, pronunciations }
   const users = new Map(rows.all().map((row) => [row.person_id, row.user_id]));
   const editors = new Set(readPeople().flatMap(({ id, official }) => (official ? [id] : [])));
   const timeOf = ({ daysAgo }: Voice): number => seconds(clock) - Math.round(daysAgo * DAY_SECONDS);
-  const like = (table: 'word_comment_like' | 'pronunciation_like', id: number, { by, likes = 0 }: Voice): void => {
+  const like = (table: MarkTable, id: number, { by, likes = 0 }: Omit<Voice, 'daysAgo'>): void => {
     const others = [...users].filter(([person]) => person !== by && !editors.has(person));
     // Another one begins each time, or the same few would like everything.
     const first = id % others.length;
@@ -78,6 +80,15 @@ export function settleVoices({ db, clock, dictionary, comments, pronunciations }
         });
         like('pronunciation_like', id, recording);
       }
+    }
+
+    const articles = db.prepare<[number], { id: number; name: string }>(
+      'SELECT id, name FROM article WHERE publish_time <= ?',
+    );
+    for (const { id, name } of articles.all(seconds(clock))) {
+      const likes = Math.round(chance(name, 'likes') * (users.size - editors.size));
+      like('article_like', id, { by: 0, likes });
+      db.prepare('UPDATE article SET view_count = ? WHERE id = ?').run(likes + Math.round(chance(name) * 90), id);
     }
   })();
 }
