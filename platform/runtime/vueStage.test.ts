@@ -14,13 +14,8 @@ const broken = defineComponent({
   render: () => null,
 });
 
-it('leaves the other pages usable when one cannot be drawn', async () => {
-  const pages: Record<string, Component> = {
-    home: text('home'),
-    page: broken,
-    part: defineComponent({ render: () => h('div', h(broken)) }),
-    good: text('good'),
-  };
+/** A stage in the document, with the errors that it reports. */
+function openStage(pages: Record<string, Component>) {
   const reported: unknown[] = [];
   const stage = new VueStage(
     ({ path }) =>
@@ -36,6 +31,17 @@ it('leaves the other pages usable when one cannot be drawn', async () => {
   mergePageHooks(app);
   document.body.innerHTML = '<div></div>';
   app.mount(document.body.firstElementChild!);
+  return { stack, reported };
+}
+
+it('leaves the other pages usable when one cannot be drawn', async () => {
+  const pages: Record<string, Component> = {
+    home: text('home'),
+    page: broken,
+    part: defineComponent({ render: () => h('div', h(broken)) }),
+    good: text('good'),
+  };
+  const { stack, reported } = openStage(pages);
 
   await stack.relaunch('/home');
   for (const url of ['/page', '/part']) await expect(stack.push(url)).rejects.toThrow('could not be drawn');
@@ -45,4 +51,22 @@ it('leaves the other pages usable when one cannot be drawn', async () => {
   expect(document.body.textContent).toBe('homegood');
   await stack.back();
   expect(document.body.textContent).toBe('home');
+});
+
+it('goes back one page only when the arrow is tapped twice', async () => {
+  let stack: PageStack | undefined = undefined;
+  const withArrow = defineComponent({ render: () => h('button', { onClick: () => void stack?.back() }, '返回') });
+  ({ stack } = openStage({ home: withArrow, list: withArrow, word: withArrow }));
+  for (const url of ['/home', '/list', '/word']) await (url === '/home' ? stack.relaunch(url) : stack.push(url));
+  const tap = async (x: number) => {
+    const top = [...document.querySelectorAll('[data-route]:not([inert]) button')].at(-1)!;
+    top.dispatchEvent(new MouseEvent('click', { clientX: x, clientY: 30, bubbles: true }));
+    await new Promise((resolve) => setTimeout(resolve));
+  };
+
+  await tap(20);
+  await tap(22);
+  expect(stack.pages().map(({ route }) => route)).toEqual(['home', 'list']);
+  await tap(200);
+  expect(stack.pages().map(({ route }) => route)).toEqual(['home']);
 });
