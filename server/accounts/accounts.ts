@@ -1,7 +1,7 @@
 import { randomInt } from 'node:crypto';
 import type { UserInfo } from '../../contract/account';
 import { seconds, type Clock } from '../clock';
-import type { Db } from '../database/database';
+import { inTransaction, type Db } from '../database/database';
 import { Refusal } from '../http/refusal';
 import type { CodeEvent, Codes } from './codes';
 import { hashPassword, isPassword } from './passwords';
@@ -84,13 +84,13 @@ export class Accounts {
   /** The account of a proven number; the first login creates it. */
   forMobile({ mobile, captcha }: ProvenMobile): number {
     const useCode = this.codes.check(mobile, 'mobilelogin', captcha);
-    return this.db.transaction(() => {
+    return inTransaction(this.db, () => {
       useCode();
       const user = this.#byMobile.get(mobile);
       if (!user) return this.create(mobile);
       refuseLocked(user, ACCOUNT_LOCKED);
       return user.id;
-    })();
+    });
   }
 
   create(mobile: string | null): number {
@@ -129,23 +129,23 @@ export class Accounts {
     const hash = await hashPassword(password);
     // Checked again: the same code may have been used while the hash was made.
     const useCode = this.codes.check(mobile, event, captcha);
-    this.db.transaction(() => {
+    inTransaction(this.db, () => {
       useCode();
       this.db
         .prepare('UPDATE user SET password = ?, password_failures = 0, password_failed_at = 0 WHERE id = ?')
         .run(hash, user.id);
       this.sessions.endAll(user.id, 'password');
-    })();
+    });
   }
 
   bindMobile(id: number, { mobile, captcha }: ProvenMobile): void {
     const useCode = this.codes.check(mobile, 'bind', captcha);
-    this.db.transaction(() => {
+    inTransaction(this.db, () => {
       const owner = this.#byMobile.get(mobile);
       if (owner && owner.id !== id) throw new Refusal('该手机号已绑定其他账号');
       useCode();
       this.db.prepare('UPDATE user SET mobile = ?, updatetime = ? WHERE id = ?').run(mobile, seconds(this.clock), id);
-    })();
+    });
   }
 
   mobileOf(id: number): string | null {
@@ -180,10 +180,10 @@ export class Accounts {
   }
 
   setLocked(id: number, locked: boolean): void {
-    this.db.transaction(() => {
+    inTransaction(this.db, () => {
       this.db.prepare('UPDATE user SET locked = ? WHERE id = ?').run(locked ? 1 : 0, id);
       if (locked) this.sessions.endAll(id, 'locked');
-    })();
+    });
   }
 }
 

@@ -1,6 +1,6 @@
 import { createHash, randomBytes, randomInt, timingSafeEqual } from 'node:crypto';
 import { seconds, type Clock } from '../clock';
-import type { Db } from '../database/database';
+import { inTransaction, type Db } from '../database/database';
 import { Refusal } from '../http/refusal';
 
 export const codeEvents = ['mobilelogin', 'resetpwd', 'changepwd', 'bind'] as const;
@@ -46,14 +46,14 @@ export class Codes {
 
     const code = String(randomInt(1_000_000)).padStart(6, '0');
     const salt = randomBytes(16);
-    this.db.transaction(() => {
+    inTransaction(this.db, () => {
       this.db.prepare('DELETE FROM one_time_code WHERE createtime <= ?').run(now - HOUR_SECONDS);
       this.db
         .prepare(
           'INSERT INTO one_time_code (mobile, event, salt, code_hash, address, createtime) VALUES (?, ?, ?, ?, ?, ?)',
         )
         .run(mobile, event, salt, hashOf(code, salt), address, now);
-    })();
+    });
     return code;
   }
 

@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { jwtVerify } from 'jose';
 import { seconds, type Clock } from '../clock';
-import type { Db } from '../database/database';
+import { inTransaction, type Db } from '../database/database';
 import { Refusal } from '../http/refusal';
 import type { IdentityProviders } from '../identity/providers';
 import type { Accounts, ProvenMobile } from './accounts';
@@ -37,7 +37,7 @@ export class ThirdAccounts {
     }
     if (!proof) return undefined;
     const useCode = this.codes.check(proof.mobile, 'mobilelogin', proof.captcha);
-    return this.db.transaction(() => {
+    return inTransaction(this.db, () => {
       const id = this.accounts.idOfMobile(proof.mobile);
       // The code stays good: the learner goes on to log in, and thereby register, with the same number.
       if (!id) throw new Refusal('need_mobile_account');
@@ -46,18 +46,18 @@ export class ThirdAccounts {
       useCode();
       this.#bind(id, 'wechat', subject);
       return id;
-    })();
+    });
   }
 
   async bindWechat(id: number, code: string): Promise<void> {
     const subject = await this.#wechatSubject(code, '微信绑定失败，请重试');
-    this.db.transaction(() => {
+    inTransaction(this.db, () => {
       const owner = this.#userOf('wechat', subject);
       if (owner === id) return;
       if (owner) throw new Refusal('该微信已绑定其他账号');
       if (this.isBound(id, 'wechat')) throw new Refusal('当前账号已绑定其他微信');
       this.#bind(id, 'wechat', subject);
-    })();
+    });
   }
 
   unbindWechat(id: number): void {
@@ -79,12 +79,12 @@ export class ThirdAccounts {
 
     const id = randomBytes(16).toString('hex');
     const nonce = randomBytes(32).toString('hex');
-    this.db.transaction(() => {
+    inTransaction(this.db, () => {
       this.db.prepare('DELETE FROM apple_challenge WHERE createtime <= ?').run(now - RATE_WINDOW_SECONDS);
       this.db
         .prepare('INSERT INTO apple_challenge (id, nonce, address, createtime) VALUES (?, ?, ?, ?)')
         .run(id, nonce, address, now);
-    })();
+    });
     return { challenge_id: id, nonce };
   }
 
@@ -99,7 +99,7 @@ export class ThirdAccounts {
     if (!nonce) throw new Refusal('apple_challenge_expired');
 
     const subject = await this.#appleSubject(identityToken, nonce);
-    return this.db.transaction(() => {
+    return inTransaction(this.db, () => {
       const known = this.#userOf('apple', subject);
       if (known) {
         this.accounts.refuseIfLocked(known, 'apple_account_locked');
@@ -108,7 +108,7 @@ export class ThirdAccounts {
       const id = this.accounts.create(null);
       this.#bind(id, 'apple', subject);
       return id;
-    })();
+    });
   }
 
   async #wechatSubject(code: string, failure: string): Promise<string> {

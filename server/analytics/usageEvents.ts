@@ -1,4 +1,4 @@
-import type { Db } from '../database/database';
+import { inTransaction, type Db } from '../database/database';
 
 interface UsageEvent {
   event_id: string;
@@ -20,14 +20,14 @@ export class UsageEvents {
     const insert = this.db.prepare(
       'INSERT OR IGNORE INTO usage_event (user_id, event_id, event_name, occurred_at, details) VALUES (?, ?, ?, ?, ?)',
     );
-    this.db.transaction(() => {
+    inTransaction(this.db, () => {
       for (const event of events) {
         if (!isUsageEvent(event)) continue;
         const { event_id, event_name, occurred_at, ...others } = event;
         const details = JSON.stringify(others);
         if (details.length <= MAX_DETAILS_LENGTH) insert.run(userId, event_id, event_name, occurred_at, details);
       }
-    })();
+    });
   }
 }
 

@@ -6,7 +6,7 @@ import type {
   ArticleRow,
 } from '../../contract/article';
 import { businessDay, seconds, type Clock } from '../clock';
-import type { Db } from '../database/database';
+import { inTransaction, type Db } from '../database/database';
 import { toggleMark } from '../database/marks';
 import type { Slice } from '../http/paging';
 import { Refusal } from '../http/refusal';
@@ -23,7 +23,7 @@ export class Articles {
   ) {}
 
   replace(articles: ArticleSource[]): void {
-    this.db.transaction(() => {
+    inTransaction(this.db, () => {
       this.db.exec('UPDATE article SET is_shown = 0');
       const put = this.db.prepare(
         `INSERT INTO article (name, is_shown, title, intro, author, level, category, cover, content, publish_time)
@@ -33,7 +33,7 @@ export class Articles {
            content = excluded.content, publish_time = excluded.publish_time`,
       );
       for (const article of articles) put.run(article);
-    })();
+    });
   }
 
   list({ limit, offset }: Slice): ArticlePage {

@@ -1,6 +1,6 @@
 import type { CommentPage, LikeAnswer, WordComment } from '../../contract/comment';
 import { seconds, type Clock } from '../clock';
-import type { Db } from '../database/database';
+import { inTransaction, type Db } from '../database/database';
 import { toggleMark } from '../database/marks';
 import type { Dictionary } from '../dictionary/dictionary';
 import type { Slice } from '../http/paging';
@@ -65,7 +65,7 @@ export class Comments {
     if (content === '' && paths.length === 0) throw new Refusal('请输入评论内容');
     if (!this.dictionary.hitOf(draft.entry_id)) throw new Refusal('当前词条暂不可用');
 
-    return this.db.transaction(() => {
+    return inTransaction(this.db, () => {
       const parent = draft.parent_id ? this.#topOf(draft.parent_id, draft.entry_id) : null;
       const id = this.add({
         entryId: draft.entry_id,
@@ -76,7 +76,7 @@ export class Comments {
         images: paths,
       });
       return this.#withReplies(userId, this.#read(userId, 'c.id = ?', [id])[0]!);
-    })();
+    });
   }
 
   /** Writes a comment as it is. */

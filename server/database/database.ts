@@ -10,23 +10,34 @@ const migrationFolder = join(projectFolder, 'server/database/migrations');
 /** Opens the database and brings it up to date. `:memory:` gives every test its own. */
 export function openDatabase(file: string): Db {
   if (file !== ':memory:') mkdirSync(dirname(file), { recursive: true });
-  const db = new Database(file);
-  db.pragma('journal_mode = WAL');
-  db.pragma('synchronous = NORMAL');
-  db.pragma('foreign_keys = ON');
-  migrate(db);
-  return db;
+  try {
+    const db = new Database(file);
+    db.pragma('journal_mode = WAL');
+    db.pragma('synchronous = NORMAL');
+    db.pragma('foreign_keys = ON');
+    migrate(db);
+    return db;
+  } catch (error) {
+    if (error instanceof Error) error.message = `${file}: ${error.message}`;
+    throw error;
+  }
 }
+
+/**
+ * Makes one change, whole or not at all. It locks out other writers from its first step on: what it reads still holds when it writes, also while an
+ * operator's command works beside the server.
+ */
+export const inTransaction = <Result>(db: Db, change: () => Result): Result => db.transaction(change).immediate();
 
 /** Runs each numbered file once, in order. A file that has run anywhere is never edited: changes come as a new one. */
 function migrate(db: Db): void {
-  db.exec('CREATE TABLE IF NOT EXISTS migration (name TEXT PRIMARY KEY) WITHOUT ROWID');
-  const done = new Set(db.prepare('SELECT name FROM migration').pluck().all());
-  for (const name of readdirSync(migrationFolder).sort()) {
-    if (!name.endsWith('.sql') || done.has(name)) continue;
-    db.transaction(() => {
+  inTransaction(db, () => {
+    db.exec('CREATE TABLE IF NOT EXISTS migration (name TEXT PRIMARY KEY) WITHOUT ROWID');
+    const done = new Set(db.prepare('SELECT name FROM migration').pluck().all());
+    for (const name of readdirSync(migrationFolder).sort()) {
+      if (!name.endsWith('.sql') || done.has(name)) continue;
       db.exec(readFileSync(join(migrationFolder, name), 'utf8'));
       db.prepare('INSERT INTO migration (name) VALUES (?)').run(name);
-    })();
-  }
+    }
+  });
 }

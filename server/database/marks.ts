@@ -1,4 +1,4 @@
-import type { Db } from './database';
+import { inTransaction, type Db } from './database';
 
 /** Tables that say which learner marked what: one row for each of both. */
 export type MarkTable = 'word_comment_like' | 'pronunciation_like' | 'article_like' | 'article_favorite';
@@ -10,10 +10,10 @@ export function toggleMark(
   targetId: number,
   userId: number,
 ): { set: boolean; count: number } {
-  return db.transaction(() => {
+  return inTransaction(db, () => {
     const { changes } = db.prepare(`DELETE FROM ${table} WHERE target_id = ? AND user_id = ?`).run(targetId, userId);
     if (changes === 0) db.prepare(`INSERT INTO ${table} (target_id, user_id) VALUES (?, ?)`).run(targetId, userId);
     const count = db.prepare<[number], number>(`SELECT COUNT(*) FROM ${table} WHERE target_id = ?`).pluck();
     return { set: changes === 0, count: count.get(targetId)! };
-  })();
+  });
 }

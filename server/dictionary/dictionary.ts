@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import type { CompiledEntry, CompiledPart } from '../../contract/content';
 import type { DictionaryHitRecord, LookupAnswer, QueryType } from '../../contract/dictionary';
 import { deinflect } from '../../contract/japanese/inflection';
-import type { Db } from '../database/database';
+import { inTransaction, type Db } from '../database/database';
 import type { Slice } from '../http/paging';
 import { KEY_RULES, keysOf, reviewedSenses, typedTexts } from './keys';
 import { crowdsIn, joined, nothing, ranked, spotOf, type Crowd, type KeyRow, type Matches } from './ranking';
@@ -123,7 +123,7 @@ export class Dictionary {
 
   /** Puts these entries in place of all that were here. */
   replace(entries: CompiledEntry[], digest = ''): void {
-    this.db.transaction(() => {
+    inTransaction(this.db, () => {
       for (const table of ['file', 'entry', 'key', 'crowd']) this.db.exec(`DELETE FROM dictionary_${table}`);
       this.db.prepare('INSERT INTO dictionary_file (digest) VALUES (?)').run(digest);
       const addEntry = this.db.prepare('INSERT INTO dictionary_entry (id, record, digest) VALUES (?, ?, ?)');
@@ -150,7 +150,7 @@ export class Dictionary {
           addCrowd.run(language, text, total, exact, Buffer.from(spots.buffer));
         }
       }
-    })();
+    });
   }
 
   #crowds(language: QueryType): Crowd[] {

@@ -1,6 +1,6 @@
 import type { HotSearchRow, QueryType, SearchHistoryRow } from '../../contract/dictionary';
 import { seconds, type Clock } from '../clock';
-import type { Db } from '../database/database';
+import { inTransaction, type Db } from '../database/database';
 import type { Slice } from '../http/paging';
 import { Refusal } from '../http/refusal';
 import type { Dictionary } from './dictionary';
@@ -61,7 +61,7 @@ export class SearchHistory {
 
   /** A Chinese word that has no entry. Every pause in typing brings one, so each takes the place of its own beginning. */
   recordMissed(userId: number, query: string): void {
-    this.db.transaction(() => {
+    inTransaction(this.db, () => {
       const last = this.db
         .prepare<[number], Row>(
           'SELECT * FROM search_history WHERE user_id = ? AND entry_id = 0 ORDER BY id DESC LIMIT 1',
@@ -69,7 +69,7 @@ export class SearchHistory {
         .get(userId);
       if (last && (last.query.startsWith(query) || query.startsWith(last.query))) this.remove(userId, last.id);
       this.#add(userId, 0, query, 'zh');
-    })();
+    });
   }
 
   #add(userId: number, entryId: number, query: string, type: QueryType): void {

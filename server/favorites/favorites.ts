@@ -1,6 +1,6 @@
 import type { FavoriteFolder, FavoriteToggleAnswer, FavoriteWord } from '../../contract/favorite';
 import { seconds, type Clock } from '../clock';
-import type { Db } from '../database/database';
+import { inTransaction, type Db } from '../database/database';
 import type { Dictionary } from '../dictionary/dictionary';
 import type { Slice } from '../http/paging';
 import { Refusal } from '../http/refusal';
@@ -29,7 +29,7 @@ export class Favorites {
   }
 
   toggle(userId: number, entryId: number): FavoriteToggleAnswer {
-    return this.db.transaction(() => {
+    return inTransaction(this.db, () => {
       if (this.foldersOf(userId, entryId).length > 0) {
         this.#setFolders(userId, entryId, []);
         return { is_favorited: false, folder: null };
@@ -37,7 +37,7 @@ export class Favorites {
       const folder = this.#lastUsed(userId) ?? this.create(userId, FIRST_FOLDER);
       this.#setFolders(userId, entryId, [folder.id]);
       return { is_favorited: true, folder: { id: folder.id, name: folder.name } };
-    })();
+    });
   }
 
   #lastUsed(userId: number): { id: number; name: string } | undefined {
@@ -50,7 +50,7 @@ export class Favorites {
 
   /** Puts the word into exactly these folders. */
   setFolders(userId: number, entryId: number, folderIds: number[]): void {
-    this.db.transaction(() => this.#setFolders(userId, entryId, folderIds))();
+    inTransaction(this.db, () => this.#setFolders(userId, entryId, folderIds));
   }
 
   #setFolders(userId: number, entryId: number, folderIds: number[]): void {
@@ -108,7 +108,7 @@ export class Favorites {
   removeFrom(userId: number, folderId: number, entryIds: number[]): void {
     this.#own(userId, folderId);
     const remove = this.db.prepare('DELETE FROM favorite_word WHERE folder_id = ? AND entry_id = ?');
-    this.db.transaction(() => entryIds.forEach((entry) => remove.run(folderId, entry)))();
+    inTransaction(this.db, () => entryIds.forEach((entry) => remove.run(folderId, entry)));
   }
 
   #own(userId: number, folderId: number): void {

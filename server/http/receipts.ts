@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { seconds, type Clock } from '../clock';
-import type { Db } from '../database/database';
+import { inTransaction, type Db } from '../database/database';
 import { Refusal } from './refusal';
 
 interface Request {
@@ -24,7 +24,7 @@ export class Receipts {
   once<Answer>(userId: number, request: Request, change: () => Answer): Answer {
     const { kind, clientToken } = request;
     const hash = createHash('sha256').update(canonical(request.body)).digest();
-    return this.db.transaction(() => {
+    return inTransaction(this.db, () => {
       const receipt = this.db
         .prepare<unknown[], { body_hash: Buffer; answer: string }>(
           'SELECT body_hash, answer FROM receipt WHERE user_id = ? AND kind = ? AND client_token = ?',
@@ -41,7 +41,7 @@ export class Receipts {
         )
         .run(userId, kind, clientToken, hash, JSON.stringify(answer), seconds(this.clock));
       return answer;
-    })();
+    });
   }
 }
 

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { businessDay, type Clock } from '../clock';
-import type { Db } from '../database/database';
+import { inTransaction, type Db } from '../database/database';
 import { projectFolder } from '../settings';
 import type { StudyEvents } from '../study/studyEvents';
 import { chance, pastPractice, type DayOfPractice, type StudyFigures } from './practice';
@@ -48,9 +48,9 @@ export class SampleLearners {
   /** Adds the people who are not here yet, with all that they learned so far. */
   settle(people: Person[]): void {
     const known = new Set(this.db.prepare('SELECT person_id FROM sample_learner').pluck().all());
-    this.db.transaction(() => {
+    inTransaction(this.db, () => {
       for (const person of people) if (!known.has(person.id)) this.#add(person);
-    })();
+    });
     this.#upToDate = '';
   }
 
@@ -58,13 +58,13 @@ export class SampleLearners {
   keepUp(): void {
     const today = businessDay(this.clock);
     if (today <= this.#upToDate) return;
-    this.db.transaction(() => {
+    inTransaction(this.db, () => {
       const learners = this.db.prepare<unknown[], SampleLearner>(
         'SELECT * FROM sample_learner WHERE practised_until < ?',
       );
       for (const learner of learners.all(today)) this.#practise(learner, today);
       this.db.prepare('UPDATE sample_learner SET practised_until = ? WHERE practised_until < ?').run(today, today);
-    })();
+    });
     this.#upToDate = today;
   }
 

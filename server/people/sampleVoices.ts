@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { seconds } from '../clock';
+import { inTransaction } from '../database/database';
 import type { MarkTable } from '../database/marks';
 import type { House } from '../house';
 import { projectFolder } from '../settings';
@@ -51,7 +52,7 @@ export function settleVoices({ db, clock, dictionary, comments, pronunciations }
     }
   };
 
-  db.transaction(() => {
+  inTransaction(db, () => {
     for (const { entry: name, comments: said = [], recordings = [] } of voices) {
       const [, headword = name, kana = name] = /^(.+)【(.+)】$/.exec(name) ?? [];
       const entry = dictionary.named(headword, kana);
@@ -90,5 +91,5 @@ export function settleVoices({ db, clock, dictionary, comments, pronunciations }
       like('article_like', id, { by: 0, likes });
       db.prepare('UPDATE article SET view_count = ? WHERE id = ?').run(likes + Math.round(chance(name) * 90), id);
     }
-  })();
+  });
 }

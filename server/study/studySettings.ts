@@ -1,5 +1,5 @@
 import { studyGuides, type StudyGuide, type StudyPreferences, type StudySetting } from '../../contract/study';
-import type { Db } from '../database/database';
+import { inTransaction, type Db } from '../database/database';
 
 const defaults: StudyPreferences = {
   daily_goal: 30,
@@ -22,7 +22,7 @@ export class StudySettings {
 
   /** Takes the fields that one page changes; all others stay. */
   save(userId: number, changes: Partial<StudySetting>): StudySetting {
-    this.db.transaction(() => {
+    inTransaction(this.db, () => {
       const { daily_goal, filter_mode, sort_order, group_size, auto_pronounce, show_kana_stroke } = {
         ...this.#preferences(userId),
         ...changes,
@@ -31,7 +31,7 @@ export class StudySettings {
         .prepare('INSERT OR REPLACE INTO study_setting VALUES (?, ?, ?, ?, ?, ?, ?)')
         .run(userId, daily_goal, filter_mode, sort_order, group_size, auto_pronounce, show_kana_stroke);
       for (const guide of studyGuides) this.#markGuide(userId, guide, changes[`guide_${guide}`]);
-    })();
+    });
     return this.of(userId);
   }
 

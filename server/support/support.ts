@@ -1,6 +1,6 @@
 import type { SupportHistory, SupportMessage, SupportUnread } from '../../contract/support';
 import { seconds, type Clock } from '../clock';
-import type { Db } from '../database/database';
+import { inTransaction, type Db } from '../database/database';
 import type { Slice } from '../http/paging';
 import type { Receipts } from '../http/receipts';
 import { Refusal } from '../http/refusal';
@@ -131,14 +131,14 @@ export class Support {
   }
 
   answer(messageId: number, content: string): void {
-    this.db.transaction(() => {
+    inTransaction(this.db, () => {
       const userId = this.db.prepare('SELECT user_id FROM support_message WHERE id = ?').pluck().get(messageId);
       if (typeof userId !== 'number') throw new Error(`There is no message ${messageId}.`);
       const notification = this.notifications.add(userId, { category: 'reply', bizType: REPLY, content });
       this.db
         .prepare('INSERT INTO support_reply (message_id, notification_id, content, createtime) VALUES (?, ?, ?, ?)')
         .run(messageId, notification, content, seconds(this.clock));
-    })();
+    });
   }
 }
 

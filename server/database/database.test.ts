@@ -1,0 +1,36 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, it, onTestFinished } from 'vitest';
+import { inTransaction, openDatabase, type Db } from './database';
+
+function emptyFolder(): string {
+  const folder = mkdtempSync(join(tmpdir(), 'varnelo-database-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  return folder;
+}
+
+it('lets nobody write between what a change reads and what it writes', () => {
+  const file = join(emptyFolder(), 'shared.db');
+  const [server, operator] = [openDatabase(file), openDatabase(file)];
+  operator.pragma('busy_timeout = 0');
+  server.exec('CREATE TABLE note (text TEXT)');
+  const add = (db: Db) => db.exec("INSERT INTO note VALUES ('')");
+  const count = () => server.prepare('SELECT COUNT(*) FROM note').pluck().get();
+
+  inTransaction(server, () => {
+    expect(count()).toBe(0);
+    expect(() => add(operator)).toThrow('database is locked');
+    add(server);
+  });
+  add(operator);
+  expect(count()).toBe(2);
+  server.close();
+  operator.close();
+});
+
+it('says which file it cannot read', () => {
+  const file = join(emptyFolder(), 'damaged.db');
+  writeFileSync(file, 'no database at all');
+  expect(() => openDatabase(file)).toThrow(`${file}: file is not a database`);
+});
