@@ -1,41 +1,60 @@
 import { buildApp } from './app';
 import { Content } from './content';
+import { inTransaction } from './database/database';
 import { openHouse } from './house';
 import { compressBuild } from './http/web';
 import { readPeople } from './people/sampleLearners';
 import { readVoices, settleVoices } from './people/sampleVoices';
 import { readSettings } from './settings';
 
-const settings = readSettings();
-const house = openHouse(settings);
-house.sampleLearners.settle(readPeople());
-const content = new Content(house);
-content.refresh();
-settleVoices(house, readVoices());
-const app = await buildApp(house);
-
 /** So soon does the running app show what somebody has just edited. */
 const CONTENT_CHECK_MS = 2000;
-const contentCheck = setInterval(() => {
-  try {
-    content.refresh();
-  } catch (error) {
-    console.error('The changed content cannot be read yet:', error);
-  }
-}, CONTENT_CHECK_MS);
 
-const stop = async (): Promise<void> => {
-  clearInterval(contentCheck);
-  await app.close();
-  house.db.close();
-};
-for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => void stop());
+/** A server that stops waits so long for answers under way. */
+const LAST_ANSWERS_MS = 5000;
+
+async function start(): Promise<void> {
+  const settings = readSettings();
+  const house = openHouse(settings);
+  const content = new Content(house);
+  // All or nothing: the first start may be cut short, and another one may begin at the same moment.
+  inTransaction(house.db, () => {
+    house.sampleLearners.settle(readPeople());
+    content.refresh();
+    settleVoices(house, readVoices());
+  });
+  const app = await buildApp(house);
+
+  const contentCheck = setInterval(() => {
+    try {
+      content.refresh();
+    } catch (error) {
+      console.error('The changed content cannot be read yet:', error);
+    }
+  }, CONTENT_CHECK_MS);
+
+  const stop = async (): Promise<void> => {
+    clearInterval(contentCheck);
+    // Who never finishes a request would keep the server from ending.
+    setTimeout(() => app.server.closeAllConnections(), LAST_ANSWERS_MS).unref();
+    await app.close();
+    house.db.close();
+  };
+  for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => void stop());
+
+  try {
+    console.log(`Varnelo: ${await app.listen({ host: settings.host, port: settings.port })}`);
+  } catch (error) {
+    await stop();
+    throw error;
+  }
+  void compressBuild().catch((error: unknown) => console.error('The build stays uncompressed:', error));
+}
 
 try {
-  console.log(`Varnelo: ${await app.listen({ host: settings.host, port: settings.port })}`);
-  void compressBuild().catch((error: unknown) => console.error('The build stays uncompressed:', error));
+  await start();
 } catch (error) {
-  console.error(`Varnelo cannot start: ${error instanceof Error ? error.message : error}`);
-  await stop();
+  // What the system refuses explains itself: a port that is taken, a folder or a database that cannot be read.
+  console.error('Varnelo cannot start:', error instanceof Error && 'code' in error ? error.message : error);
   process.exitCode = 1;
 }
