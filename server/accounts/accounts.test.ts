@@ -130,6 +130,23 @@ describe('a password', () => {
     },
   );
 
+  it('lets nobody in who was still being checked when it changed or the account was locked', async () => {
+    const server = await testServer();
+    const { id } = server.learner(MOBILE);
+    const { accounts, db } = server.house;
+    const captcha = await codeFor(server, 'resetpwd');
+    await server.guest.post('/user/resetpwd', { mobile: MOBILE, captcha, newpassword: 'right one' });
+
+    const beforeLock = accounts.forPassword(MOBILE, 'right one');
+    accounts.setLocked(id, true);
+    await expect(beforeLock).rejects.toThrow('Account is locked');
+    accounts.setLocked(id, false);
+
+    const beforeChange = accounts.forPassword(MOBILE, 'right one');
+    db.exec("UPDATE user SET password = 'the hash of another one'");
+    await expect(beforeChange).rejects.toThrow('Password is incorrect');
+  });
+
   it.each([
     ['an unknown number', { account: '13900000000', password: 'whatever' }, 'Account is incorrect'],
     ['no number', { account: '', password: 'whatever' }, 'Invalid parameters'],

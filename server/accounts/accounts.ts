@@ -116,7 +116,11 @@ export class Accounts {
     // Counted before the slow comparison, or many tries at once would all pass the limit.
     const count = this.db.prepare('UPDATE user SET password_failures = ?, password_failed_at = ? WHERE id = ?');
     count.run(failures + 1, now, user.id);
-    if (!(await isPassword(password, user.password))) throw new Refusal('Password is incorrect');
+    const isRight = await isPassword(password, user.password);
+    // Meanwhile the account may have been locked, or got another password, which signs out all who came with this one.
+    const current = this.#byId.get(user.id)!;
+    refuseLocked(current, 'Account is locked');
+    if (!isRight || current.password !== user.password) throw new Refusal('Password is incorrect');
     count.run(0, 0, user.id);
     return user.id;
   }
