@@ -16,11 +16,14 @@ export const phoneFrameCookie = (frame: string): string =>
   `${COOKIE}=${frame}; Path=/; HttpOnly; SameSite=Strict; Max-Age=${YEAR_SECONDS}`;
 
 /**
- * Whether the caller sits at this machine. The name it used counts too: a foreign site can point its own name at the loopback address and
- * would then reach us from the visitor's browser.
+ * Whether the caller sits at this machine and is no other site. The name it used counts too: a foreign site can point its own name at the
+ * loopback address and would then reach us from the visitor's browser. Without its cookie, a window that such a site opens here would make the
+ * browser another phone, which gets the messages of this one.
  */
-export function callsFromThisMachine(request: FastifyRequest): boolean {
+export function callsFromThisMachine({ ip, hostname, headers }: FastifyRequest): boolean {
   return (
-    /^(?:::ffff:)?127\.|^::1$/.test(request.ip) && /^(?:localhost|127\.\d+\.\d+\.\d+|\[::1\])$/i.test(request.hostname)
+    /^(?:::ffff:)?127\.|^::1$/.test(ip) &&
+    /^(?:localhost|127\.\d+\.\d+\.\d+|\[::1\])$/i.test(hostname) &&
+    /^(?:same-origin|none)$/.test(String(headers['sec-fetch-site'] ?? 'none'))
   );
 }

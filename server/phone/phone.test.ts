@@ -49,9 +49,10 @@ it('keeps a message a few minutes for a frame that is not connected', async () =
   expect(read('b')).toEqual([]);
 });
 
-it('shows nothing to callers from elsewhere, nor to a foreign site that points its name here', async () => {
+it('shows nothing to callers from elsewhere, nor to a foreign site in a browser of this machine', async () => {
   const { app } = await testServer();
   const ask = async (options: object) => (await app.inject({ url: '/phone/messages', ...options })).statusCode;
   expect(await ask({ remoteAddress: '192.168.1.20' })).toBe(403);
   expect(await ask({ headers: { host: 'rebound.example:8787' } })).toBe(403);
+  expect(await ask({ headers: { 'sec-fetch-site': 'cross-site' } })).toBe(403);
 });
