@@ -1,23 +1,37 @@
-import { createServer } from 'vite';
+import { once } from 'node:events';
+import { createServer, type IncomingMessage, request, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { createServer as createVite, type ViteDevServer } from 'vite';
 import type { Walk } from './browser';
+
+/** One for all roads; it ends with the process. */
+let vite: Promise<ViteDevServer> | undefined;
 
 /**
  * The app as it runs while it is worked on: it can pose as a phone (`?device=ios`), and its modules can be loaded one by one. Passes requests
- * on to a running server, and answers its own address.
+ * for the back end on to a running server, if there is one, and answers its own address.
  */
-export async function startDevApp(walk: Walk, server: string): Promise<string> {
-  const paths = ['/api', '/uploads', '/phone'];
-  const app = await createServer({
-    server: {
-      host: '127.0.0.1',
-      port: 0,
-      hmr: false,
-      watch: null,
-      proxy: Object.fromEntries(paths.map((path) => [path, { target: server }])),
-    },
-    logLevel: 'error',
+export async function startDevApp(walk: Walk, backEnd?: string): Promise<string> {
+  vite ??= createVite({ server: { middlewareMode: true, hmr: false, watch: null }, logLevel: 'error' });
+  const { middlewares } = await vite;
+  const app = createServer((asked, answer) => {
+    if (backEnd && /^\/(api|uploads|phone)\//.test(asked.url ?? '')) passOn(asked, answer, backEnd);
+    else middlewares(asked, answer);
+  }).listen(0, '127.0.0.1');
+  await once(app, 'listening');
+  walk.afterwards(async () => {
+    app.close();
+    app.closeAllConnections();
   });
-  await app.listen();
-  walk.afterwards(() => app.close());
-  return app.resolvedUrls?.local[0] ?? '';
+  return `http://127.0.0.1:${(app.address() as AddressInfo).port}/`;
+}
+
+function passOn(asked: IncomingMessage, answer: ServerResponse, backEnd: string): void {
+  const { method, headers } = asked;
+  const passed = request(new URL(asked.url ?? '', backEnd), { method, headers }, (given) => {
+    answer.writeHead(given.statusCode ?? 502, given.headers);
+    given.pipe(answer);
+  });
+  passed.on('error', () => answer.destroy());
+  asked.pipe(passed);
 }

@@ -1,24 +1,11 @@
 import assert from 'node:assert/strict';
 import type { Page } from 'playwright-core';
-import { createServer } from 'vite';
 import type { Roads, Walk } from './browser';
-
-/** One server for all roads of this file; it ends with the process. */
-let bareServer: Promise<string> | undefined;
-
-async function startBareServer(): Promise<string> {
-  const server = await createServer({
-    server: { host: '127.0.0.1', port: 5390, hmr: false, watch: null },
-    logLevel: 'error',
-  });
-  await server.listen();
-  return server.resolvedUrls?.local[0] ?? '';
-}
+import { startDevApp } from './devApp';
 
 /** A page with nothing but the phone's sound and recorder. */
 async function openBarePhone(walk: Walk, hash = ''): Promise<Page> {
-  bareServer ??= startBareServer();
-  const page = await walk.openPhone(`${await bareServer}e2e/phone.html${hash}`);
+  const page = await walk.openPhone(`${await startDevApp(walk)}e2e/phone.html${hash}`);
   await page.waitForFunction(() => 'phone' in globalThis);
   return page;
 }

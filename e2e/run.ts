@@ -1,10 +1,13 @@
 import { readdir } from 'node:fs/promises';
+import { availableParallelism } from 'node:os';
 import { basename } from 'node:path';
+import type { Browser } from 'playwright-core';
 import { launchBrowser, type Roads, Walk } from './browser';
 
-/** Walks all roads, or those of the files that are named: `tsx e2e/run.ts platform`. */
+/** Walks all roads, or those of the files that are named: `tsx e2e/run.ts platform`. A few browsers share them, one road each at a time. */
 const ENDING = '.e2e.ts';
 const ROAD_TIMEOUT_MS = 90_000;
+const BROWSERS = Math.min(4, Math.ceil(availableParallelism() / 2));
 
 const wanted = process.argv.slice(2).map((name) => basename(name, ENDING));
 const files = (await readdir(import.meta.dirname))
@@ -15,35 +18,42 @@ const files = (await readdir(import.meta.dirname))
 const unknown = wanted.filter((name) => !files.includes(name));
 if (unknown.length > 0) throw new Error(`No such roads: ${unknown.join(', ')}`);
 
-let passed = 0;
-let failed = 0;
-const { browser, close } = await launchBrowser();
-
+const roads: [name: string, road: Roads[string]][] = [];
 for (const file of files) {
-  const { default: roads } = (await import(`./${file}${ENDING}`)) as { default: Roads };
-  for (const [name, road] of Object.entries(roads)) {
-    const startedAt = performance.now();
-    const walk = new Walk(browser);
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    const late = new Promise<never>((_resolve, reject) => {
-      timer = setTimeout(() => reject(new Error('The road took too long')), ROAD_TIMEOUT_MS);
-    });
-    try {
-      await Promise.race([road(walk), late]);
-      passed++;
-      console.log(`✓ ${file}: ${name} (${Math.round(performance.now() - startedAt)} ms)`);
-    } catch (error) {
-      failed++;
-      console.log(`✗ ${file}: ${name}`);
-      console.error(error);
-      await walk.screenshot(`${file} ${name}`);
-    } finally {
-      clearTimeout(timer);
-      await walk.end();
-    }
+  const { default: found } = (await import(`./${file}${ENDING}`)) as { default: Roads };
+  for (const [name, road] of Object.entries(found)) roads.push([`${file}: ${name}`, road]);
+}
+
+async function walk(browser: Browser, name: string, road: Roads[string]): Promise<boolean> {
+  const startedAt = performance.now();
+  const walker = new Walk(browser);
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const late = new Promise<never>((_resolve, reject) => {
+    timer = setTimeout(() => reject(new Error('The road took too long')), ROAD_TIMEOUT_MS);
+  });
+  try {
+    await Promise.race([road(walker), late]);
+    console.log(`✓ ${name} (${Math.round(performance.now() - startedAt)} ms)`);
+    return true;
+  } catch (error) {
+    console.log(`✗ ${name}`);
+    console.error(error);
+    await walker.screenshot(name);
+    return false;
+  } finally {
+    clearTimeout(timer);
+    await walker.end();
   }
 }
 
-await close();
-console.log(`${passed} passed, ${failed} failed`);
-process.exit(failed > 0 || passed === 0 ? 1 : 0);
+let passed = 0;
+const ahead = roads.values();
+await Promise.all(
+  Array.from({ length: BROWSERS }, async () => {
+    const { browser, close } = await launchBrowser();
+    for (const [name, road] of ahead) if (await walk(browser, name, road)) passed += 1;
+    await close();
+  }),
+);
+console.log(`${passed} passed, ${roads.length - passed} failed`);
+process.exit(passed === roads.length && passed > 0 ? 0 : 1);
