@@ -18,7 +18,12 @@ export const fileTypes = {
   wav: { kind: 'audio', mime: 'audio/wav', is: (head) => ascii(head, 0, 'RIFF') && ascii(head, 8, 'WAVE') },
   webm: { kind: 'audio', mime: 'audio/webm', is: (head) => ascii(head, 0, '\x1a\x45\xdf\xa3') },
   ogg: { kind: 'audio', mime: 'audio/ogg', is: (head) => ascii(head, 0, 'OggS') },
-  m4a: { kind: 'audio', mime: 'audio/mp4', is: (head) => ascii(head, 4, 'ftyp') },
+  // Pictures of new phones come in the same box: HEIC and AVIF.
+  m4a: {
+    kind: 'audio',
+    mime: 'audio/mp4',
+    is: (head) => ascii(head, 4, 'ftyp') && !/^(?:hei|hev|mif|msf|avi)/.test(head.toString('latin1', 8, 12)),
+  },
   // An ID3 tag, or at once the first frame: eleven set bits and a layer that is not the reserved one.
   mp3: {
     kind: 'audio',

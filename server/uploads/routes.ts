@@ -8,19 +8,29 @@ import { fileTypes, type FileExtension } from './fileType';
 import { MAX_UPLOAD_BYTES } from './uploads';
 
 export const uploadRoutes: Routes = (api, { uploads }) => {
-  api.register(multipart, { limits: { files: 1, fileSize: MAX_UPLOAD_BYTES, fields: 20, fieldSize: 10_000 } });
+  api.register(multipart, { limits: { files: 1, fileSize: MAX_UPLOAD_BYTES + 1, fields: 20, fieldSize: 10_000 } });
 
   api.post(
     '/common/upload',
     { config: { loggedOutStatus: 401 }, bodyLimit: MAX_UPLOAD_BYTES + 1_048_576 },
     async (request) => {
-      const file = await request.file();
-      if (!file) throw new Refusal('请选择文件');
-      const { id, path, width, height } = await uploads.keep(request.learner.id, await file.toBuffer());
+      // A malformed form holds no file.
+      const part = await request.file().catch(() => undefined);
+      if (!part) throw new Refusal('请选择文件');
+      const { id, path, width, height } = await uploads.keep(request.learner.id, contentOf(part.file));
       return { id, url: path, fullurl: `${request.protocol}://${request.host}${path}`, width, height };
     },
   );
 };
+
+/** A file that breaks off is no failure of the server: phones lose their connection every day. */
+async function* contentOf(file: AsyncIterable<Buffer>): AsyncGenerator<Buffer> {
+  try {
+    yield* file;
+  } catch {
+    throw new Refusal('文件没有传完，请重试');
+  }
+}
 
 /** Uploaded files, with byte ranges, each under the one type that its content had when it came. */
 export function serveUploads(app: App, { uploads }: House): void {

@@ -1,5 +1,4 @@
-import { existsSync, readdirSync } from 'node:fs';
-import { join } from 'node:path';
+import { readdirSync } from 'node:fs';
 import { expect, it } from 'vitest';
 import { testServer, type TestServer } from '../testing';
 
@@ -9,13 +8,13 @@ const PNG = Buffer.from(
 );
 const sized = (start: string, length = 64) => Buffer.concat([Buffer.from(start, 'latin1')], length);
 
-async function upload({ app }: TestServer, token: string, file: Buffer, name = 'evil/../name.html') {
+async function upload({ app }: TestServer, token: string, file: Buffer, name = 'evil/../name.html', end = '--b--') {
   const head = `--b\r\nContent-Disposition: form-data; name="file"; filename="${name}"\r\nContent-Type: text/html\r\n\r\n`;
   return app.inject({
     method: 'POST',
     url: '/api/common/upload',
     headers: { token, 'content-type': 'multipart/form-data; boundary=b', host: 'localhost:8787' },
-    payload: Buffer.concat([Buffer.from(head), file, Buffer.from('\r\n--b--\r\n')]),
+    payload: Buffer.concat([Buffer.from(head), file, Buffer.from(`\r\n${end}\r\n`)]),
   });
 }
 
@@ -48,6 +47,7 @@ it('judges a file by its content alone', async () => {
     ['a recording of Safari', sized('\0\0\0\x20ftypisom'), 'm4a'],
     ['a wave file', sized('RIFF\0\0\0\0WAVEfmt '), 'wav'],
     ['an MP3 without a tag', sized('\xff\xfb\x90\x64'), 'mp3'],
+    ['a picture in the box of a film', sized('\0\0\0\x20ftypheic'), ''],
     ['a page', sized('<!doctype html><script>'), ''],
     ['next to nothing', Buffer.from('GIF89a'), ''],
   ];
@@ -58,7 +58,7 @@ it('judges a file by its content alone', async () => {
   }
 });
 
-it('turns away strangers and files that are too large, and keeps nothing of them', async () => {
+it('turns away strangers and files that are too large or break off, and keeps nothing of them', async () => {
   const server = await testServer();
   const stranger = await upload(server, 'no such token', PNG);
   expect([stranger.statusCode, stranger.json().code]).toEqual([401, 401]);
@@ -66,6 +66,6 @@ it('turns away strangers and files that are too large, and keeps nothing of them
   const picture = await upload(server, token, Buffer.concat([PNG], 10 * 1_048_576 + 1));
   expect(picture.json().msg).toBe('文件过大，请重新选择');
   expect((await upload(server, token, sized('OggS', 20 * 1_048_576 + 1))).json()).toMatchObject({ code: 0 });
-  const { folder } = server.house.uploads;
-  expect(existsSync(join(folder, '20261201')) ? readdirSync(join(folder, '20261201')) : []).toEqual([]);
+  expect((await upload(server, token, PNG, 'a.png', '')).json().msg).toBe('文件没有传完，请重试');
+  expect(readdirSync(server.house.uploads.folder)).toEqual([]);
 });

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { mkdir, rm, writeFile } from 'node:fs/promises';
+import { mkdir, open, rename, rm, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { businessDay, seconds, type Clock } from '../clock';
 import type { Db } from '../database/database';
@@ -30,29 +30,36 @@ export class Uploads {
     this.folder = join(dataFolder, 'uploads');
   }
 
-  async keep(userId: number, file: Buffer): Promise<Attachment> {
-    const extension = extensionOf(file);
+  /** Writes the file down as it comes: many large ones at once would fill the memory. */
+  async keep(userId: number, content: Buffer | AsyncIterable<Buffer>): Promise<Attachment> {
+    const draft = join(this.folder, randomBytes(16).toString('hex'));
+    try {
+      await writeFile(draft, content);
+      return await this.#accept(userId, draft);
+    } finally {
+      await rm(draft, { force: true });
+    }
+  }
+
+  async #accept(userId: number, draft: string): Promise<Attachment> {
+    const { head, bytes } = await beginningOf(draft);
+    const extension = extensionOf(head);
     if (!extension) throw new Refusal('不支持的文件格式');
     const { kind } = fileTypes[extension];
-    if (file.length > MAX_BYTES[kind]) throw new Refusal('文件过大，请重新选择');
+    if (bytes > MAX_BYTES[kind]) throw new Refusal('文件过大，请重新选择');
 
     const name = `${businessDay(this.clock).replaceAll('-', '')}/${randomBytes(16).toString('hex')}.${extension}`;
     const place = join(this.folder, name);
     await mkdir(dirname(place), { recursive: true });
-    await writeFile(place, file, { flag: 'wx' });
     const path = `/uploads/${name}`;
-    const { width, height } = imageSize(file, extension);
-    try {
-      const { lastInsertRowid } = this.db
-        .prepare(
-          `INSERT INTO attachment (user_id, path, kind, bytes, width, height, createtime) VALUES (?, ?, ?, ?, ?, ?, ?)`,
-        )
-        .run(userId, path, kind, file.length, width, height, seconds(this.clock));
-      return { id: Number(lastInsertRowid), path, kind, width, height };
-    } catch (error) {
-      await rm(place, { force: true });
-      throw error;
-    }
+    const { width, height } = imageSize(head, extension);
+    const { lastInsertRowid } = this.db
+      .prepare(
+        `INSERT INTO attachment (user_id, path, kind, bytes, width, height, createtime) VALUES (?, ?, ?, ?, ?, ?, ?)`,
+      )
+      .run(userId, path, kind, bytes, width, height, seconds(this.clock));
+    await rename(draft, place);
+    return { id: Number(lastInsertRowid), path, kind, width, height };
   }
 
   /** The learner's own file with this id; what others uploaded doesn't exist for them. */
@@ -80,5 +87,16 @@ export class Uploads {
     if (!file) return;
     this.db.prepare('DELETE FROM attachment WHERE id = ?').run(id);
     await rm(join(this.folder, file.path.replace(/^\/uploads\//, '')), { force: true });
+  }
+}
+
+/** Enough of a file to know its type and the size of a picture, before which a camera may have put a preview. */
+async function beginningOf(path: string): Promise<{ head: Buffer; bytes: number }> {
+  const file = await open(path);
+  try {
+    const { buffer, bytesRead } = await file.read(Buffer.alloc(MEGABYTE));
+    return { head: buffer.subarray(0, bytesRead), bytes: (await file.stat()).size };
+  } finally {
+    await file.close();
   }
 }
