@@ -1,5 +1,5 @@
 import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
-import { writeFile } from 'node:fs/promises';
+import { utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import Fastify from 'fastify';
@@ -15,7 +15,7 @@ beforeEach(() => {
 afterEach(() => rmSync(folder, { recursive: true }));
 
 /** Ships a clip for each spoken text; the sound is the text itself, so that a test hears which one came. */
-function open(synthesise: Synthesise = () => Promise.reject(new Error('not installed'))) {
+function open(synthesise: Synthesise = () => Promise.reject(new Error('not installed')), cacheBytes?: number) {
   const clips = join(folder, 'clips');
   for (const spoken of ['はし@1', 'はし@2', 'わ', 'ハ', 'ほんをよみます。', '猫がいます。']) {
     const file = join(clips, `${clipName(spoken)}.mp3`);
@@ -33,7 +33,7 @@ function open(synthesise: Synthesise = () => Promise.reject(new Error('not insta
   };
   writeFileSync(join(clips, 'index.json'), JSON.stringify(index));
   const app = Fastify();
-  speechRoutes(app, new Speech({ clips, cache: join(folder, 'cache'), synthesise }));
+  speechRoutes(app, new Speech({ clips, cache: join(folder, 'cache'), cacheBytes, synthesise }));
   return (query: Record<string, string>, headers: Record<string, string> = {}) =>
     app.inject({ url: '/speech/word', query, headers });
 }
@@ -76,6 +76,17 @@ describe('GET /speech/word', () => {
     expect(answers.map((answer) => answer.body)).toEqual(Array(3).fill('sound of 推し'));
     expect(answers[0]?.headers['content-type']).toMatch(/^audio\/(x-)?wav$/);
     expect(spoken).toEqual(['推し']);
+  });
+
+  it('forgets the oldest sounds when there are too many', async () => {
+    const spoken: string[] = [];
+    const ask = open(async (text, file) => {
+      spoken.push(text);
+      await writeFile(file, '0123456789');
+      await utimes(file, spoken.length, spoken.length);
+    }, 20);
+    for (const text of ['一', '二', '三', '三', '二', '一']) expect((await ask({ text })).statusCode).toBe(200);
+    expect(spoken).toEqual(['一', '二', '三', '一']);
   });
 
   it('speaks few texts at a time, and all of them', async () => {

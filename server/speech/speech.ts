@@ -1,5 +1,5 @@
 import { existsSync, readFileSync } from 'node:fs';
-import { access, mkdir, rename, rm } from 'node:fs/promises';
+import { access, mkdir, readdir, rename, rm, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { isKana } from '../../contract/japanese/kana';
 import { clipName, entryText, spokenWord, type SpeechIndex } from '../../contract/speech';
@@ -12,6 +12,8 @@ export interface SpeechOptions {
   clips: string;
   /** Folder for what is spoken on demand. */
   cache: string;
+  /** Anybody may have anything spoken, so what was made first makes room: about 2000 words fit in. */
+  cacheBytes?: number;
   synthesise: Synthesise;
 }
 
@@ -23,6 +25,8 @@ export interface SpeechRequest {
 
 /** Keeps the text within the one line that the synthesiser reads. */
 const MAX_SPOKEN_LENGTH = 300;
+
+const CACHE_BYTES = 200_000_000;
 
 const SPEAKERS = 2;
 const MOST_WAITING = 30;
@@ -80,6 +84,7 @@ export class Speech {
       await mkdir(dirname(file), { recursive: true });
       await this.options.synthesise(text, unfinished);
       await rename(unfinished, file);
+      await keepNewest(this.options.cache, this.options.cacheBytes ?? CACHE_BYTES);
       return file;
     } catch {
       return null;
@@ -97,4 +102,18 @@ function exists(file: string): Promise<boolean> {
     () => true,
     () => false,
   );
+}
+
+/** Removes the oldest files below a folder until the others take up no more than this. */
+async function keepNewest(folder: string, bytes: number): Promise<void> {
+  const names = await readdir(folder, { recursive: true });
+  // One that is gone by now takes no room.
+  const entries = await Promise.all(names.map((name) => stat(join(folder, name)).catch(() => undefined)));
+  const files = entries.flatMap((entry, at) => (entry?.isFile() ? { ...entry, path: join(folder, names[at]!) } : []));
+  files.sort((one, other) => other.mtimeMs - one.mtimeMs);
+  let kept = 0;
+  for (const { path, size } of files) {
+    kept += size;
+    if (kept > bytes) await rm(path, { force: true });
+  }
 }
