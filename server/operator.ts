@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { openHouse, type House } from './house';
 import { readSettings } from './settings';
 
@@ -15,7 +16,7 @@ const commands: Record<string, Command> = {
       const open = support.open();
       for (const { id, user_id: userId, nickname, createtime, content, images } of open) {
         const pictures = (JSON.parse(images) as string[]).join(' ');
-        console.log(`${id}  ${timeText(createtime)}  ${nickname} (${userId})  ${[content, pictures].join(' ').trim()}`);
+        printRecord(`${id}  ${timeText(createtime)}  ${nickname} (${userId})  ${[content, pictures].join(' ').trim()}`);
       }
       if (open.length === 0) console.log('Everything is answered.');
     },
@@ -33,7 +34,7 @@ const commands: Record<string, Command> = {
     usage: '                    what learners wrote about words, questions and the app, newest first',
     run({ feedback }) {
       for (const { id, nickname, type, content, details, createtime } of feedback.latest()) {
-        console.log(`${id}  ${timeText(createtime)}  ${nickname}  ${type}  ${content}  ${details}`);
+        printRecord(`${id}  ${timeText(createtime)}  ${nickname}  ${type}  ${content}  ${details}`);
       }
     },
   },
@@ -41,7 +42,7 @@ const commands: Record<string, Command> = {
     usage: '                      comments, recordings and articles that learners find wrong, newest first',
     run({ reports }) {
       for (const { target_type: type, target_id: id, reason, nickname, createtime } of reports.latest()) {
-        console.log(`${timeText(createtime)}  ${type} ${id}  ${reason}  (${nickname})`);
+        printRecord(`${timeText(createtime)}  ${type} ${id}  ${reason}  (${nickname})`);
       }
     },
   },
@@ -82,6 +83,9 @@ function setLocked({ accounts }: House, mobile = '', locked: boolean): void {
   console.log(locked ? 'Locked.' : 'Unlocked.');
 }
 
+/** On one line, as it is: what learners write may hold line breaks that feign more records, and codes that steer a terminal. */
+const printRecord = (text: string): void => console.log(text.replace(/[\p{Cc}\u202a-\u202e\u2066-\u2069]+/gu, ' '));
+
 const timeText = (seconds: number): string => new Date(seconds * 1000).toLocaleString('sv-SE').slice(0, 16);
 
 const [subject = '', action = '', ...words] = process.argv.slice(2);
@@ -91,13 +95,14 @@ if (!command) {
   for (const [name, { usage }] of Object.entries(commands)) console.error(`  ${name} ${usage}`);
   process.exitCode = 1;
 } else {
-  const house = openHouse(readSettings());
   try {
+    const settings = readSettings();
+    if (!existsSync(settings.dataFolder)) throw new Error(`There is no data folder ${settings.dataFolder} yet.`);
+    const house = openHouse(settings);
     command.run(house, ...words);
+    house.db.close();
   } catch (error) {
     console.error(error instanceof Error ? error.message : error);
     process.exitCode = 1;
-  } finally {
-    house.db.close();
   }
 }

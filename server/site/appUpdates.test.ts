@@ -36,4 +36,5 @@ it('takes nothing that an app would refuse', async () => {
   const update = { version_name: '', release_notes: '', force_update: 0 };
   expect(() => house.appUpdates.offer('next.zip', { ...update, version_code: 2 })).toThrow('.wgt');
   expect(() => house.appUpdates.offer('next.wgt', { ...update, version_code: 0 })).toThrow('above 0');
+  expect(() => house.appUpdates.offer('next.wgt', { ...update, version_code: 2 })).toThrow('no name');
 });

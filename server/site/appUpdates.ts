@@ -33,6 +33,7 @@ export class AppUpdates {
     if (!Number.isSafeInteger(update.version_code) || update.version_code <= 0) {
       throw new Error('The version code is a whole number above 0.');
     }
+    if (!update.version_name) throw new Error('The version has no name.');
     const content = readFileSync(packageFile);
     const sha1 = createHash('sha1').update(content).digest('hex');
     const name = `${sha1}${extension}`;
