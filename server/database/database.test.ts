@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it, onTestFinished } from 'vitest';
@@ -33,4 +33,10 @@ it('says which file it cannot read', () => {
   const file = join(emptyFolder(), 'damaged.db');
   writeFileSync(file, 'no database at all');
   expect(() => openDatabase(file)).toThrow(`${file}: file is not a database`);
+});
+
+it('keeps other accounts of the machine out of the data folder', () => {
+  const folder = join(emptyFolder(), 'data');
+  openDatabase(join(folder, 'private.db')).close();
+  expect(statSync(folder).mode & 0o077).toBe(0);
 });

@@ -9,7 +9,8 @@ const migrationFolder = join(projectFolder, 'server/database/migrations');
 
 /** Opens the database and brings it up to date. `:memory:` gives every test its own. */
 export function openDatabase(file: string): Db {
-  if (file !== ':memory:') mkdirSync(dirname(file), { recursive: true });
+  // Other accounts of this machine have no business with what learners write, nor with their numbers.
+  if (file !== ':memory:') mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
   try {
     const db = new Database(file);
     db.pragma('journal_mode = WAL');
