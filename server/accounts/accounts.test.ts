@@ -130,6 +130,21 @@ describe('a password', () => {
     },
   );
 
+  it('cannot be guessed over many numbers, and nobody learns which numbers are registered', async () => {
+    const { guest, learner, clock } = await testServer();
+    const { mobile } = learner();
+    const tell = async (account: string) => [
+      (await guest.post('/user/login', { account, password: '123456' })).msg,
+      (await guest.post('/sms/send', { mobile: account, event: 'resetpwd' })).msg,
+    ];
+    for (let number = 0; number < 50; number++) await tell(`137${String(number).padStart(8, '0')}`);
+    const enough = '尝试次数过多，请一小时后再试';
+    expect(await tell(mobile)).toEqual([enough, enough]);
+    expect(await tell('13700000000')).toEqual([enough, enough]);
+    clock.pass({ hours: 1 });
+    expect(await tell(mobile)).not.toContain(enough);
+  });
+
   it('lets nobody in who was still being checked when it changed or the account was locked', async () => {
     const server = await testServer();
     const { id } = server.learner(MOBILE);

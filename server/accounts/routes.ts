@@ -7,13 +7,15 @@ import { loggedOut, Refusal } from '../http/refusal';
 import { phoneFrame } from '../phone/frame';
 import { codeEvents } from './codes';
 import { deviceOf } from './device';
+import { Guesses } from './guesses';
 
 const Mobile = Type.String({ pattern: '^1\\d{10}$' });
 const Captcha = Type.String({ pattern: '^\\d{6}$' });
 const WechatCode = Type.String({ minLength: 1, maxLength: 512 });
 const NewPassword = Type.String({ minLength: 6, maxLength: 30 });
 
-export const accountRoutes: Routes = (api, { accounts, thirdAccounts, codes, sessions, phone }) => {
+export const accountRoutes: Routes = (api, { accounts, thirdAccounts, codes, sessions, phone, clock }) => {
+  const guesses = new Guesses(clock);
   const begin = (request: FastifyRequest, userId: number, type: LoginType): LoginAnswer => {
     const token = sessions.begin(userId, { type, device: deviceOf(request), ip: request.ip });
     return { userinfo: { ...accounts.userInfo(userId), token } };
@@ -27,6 +29,8 @@ export const accountRoutes: Routes = (api, { accounts, thirdAccounts, codes, ses
     },
     async (request) => {
       const { mobile, event } = request.body;
+      // All other purposes tell whether the number is registered.
+      if (event !== 'mobilelogin') guesses.count(request.ip);
       const owner = accounts.idOfMobile(mobile);
       if (event === 'resetpwd' && !owner) throw new Refusal('该手机号还没有注册账号');
       if (event === 'changepwd' || event === 'bind') {
@@ -61,7 +65,10 @@ export const accountRoutes: Routes = (api, { accounts, thirdAccounts, codes, ses
     },
     async (request) => {
       const { account, password } = request.body;
-      return begin(request, await accounts.forPassword(account, password), 'password');
+      guesses.count(request.ip);
+      const id = await accounts.forPassword(account, password);
+      guesses.forgive(request.ip);
+      return begin(request, id, 'password');
     },
   );
 
