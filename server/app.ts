@@ -77,6 +77,9 @@ const domains: Routes[] = [
   workbookRoutes,
 ];
 
+/** Half a request may come and then nothing more: without a limit its connection stays for good. */
+const REQUEST_LIMIT_MS = 300_000;
+
 const BODY_LIMIT_BYTES = 1_048_576;
 
 /** A search travels in the address. Ten thousand pasted characters find nothing, but shall be told so. */
@@ -85,6 +88,7 @@ const ADDRESS_LIMIT_BYTES = 262_144;
 /** Puts the house together without opening a port, so that tests can ask it through `app.inject()`. */
 export async function buildApp(house: House): Promise<App> {
   const app: App = Fastify({
+    requestTimeout: REQUEST_LIMIT_MS,
     bodyLimit: BODY_LIMIT_BYTES,
     http: { maxHeaderSize: ADDRESS_LIMIT_BYTES },
     logger: process.env['VITEST'] ? false : { level: 'warn' },
