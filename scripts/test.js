@@ -1,9 +1,5 @@
-/**
- * `npm test`: everything that must hold on `main`, from a fresh checkout. Plain JavaScript without dependencies, since it runs before
- * anything is installed.
- */
-import { spawnSync } from 'node:child_process';
-import { existsSync, statSync } from 'node:fs';
+/** `npm test`: everything that must hold on `main`, from a fresh checkout. */
+import { installPackages, run } from './commands.js';
 
 const steps = [
   ['format, lint, types, pictures', 'npm run --silent check'],
@@ -12,18 +8,10 @@ const steps = [
   ['browser roads', 'npm run --silent e2e'],
 ];
 
-const run = (command) => spawnSync(command, { stdio: 'inherit', shell: true }).status === 0;
-
-const installed = 'node_modules/.package-lock.json';
-if (!existsSync(installed) || statSync(installed).mtimeMs < statSync('package-lock.json').mtimeMs) {
-  if (!run('npm ci --no-audit --no-fund')) process.exit(1);
-}
+installPackages();
 for (const [name, command] of steps) {
   const start = Date.now();
   console.log(`\n— ${name}`);
-  if (!run(command)) {
-    console.error(`\nFailed: ${name}`);
-    process.exit(1);
-  }
+  run(command);
   console.log(`  ${((Date.now() - start) / 1000).toFixed(1)} s`);
 }

@@ -1,0 +1,18 @@
+/** What `npm start` and `npm test` share. Plain JavaScript without dependencies, since both run before anything is installed. */
+import { spawnSync } from 'node:child_process';
+import { existsSync, statSync } from 'node:fs';
+
+/** Nothing follows on a command that failed. */
+export function run(command) {
+  const { status } = spawnSync(command, { stdio: 'inherit', shell: true });
+  if (status === 0) return;
+  console.error(`\nFailed: ${command}`);
+  process.exit(status ?? 1);
+}
+
+/** Only when package-lock.json has changed since the last time. */
+export function installPackages() {
+  const installed = 'node_modules/.package-lock.json';
+  if (existsSync(installed) && statSync(installed).mtimeMs >= statSync('package-lock.json').mtimeMs) return;
+  run('npm ci --no-audit --no-fund');
+}
