@@ -2,9 +2,9 @@
 export const levelOf = ({ jlpt_level: level }: { jlpt_level: number }): string => (level ? `N${level}` : '');
 
 export const levelColors: Readonly<Record<string, string>> = {
-  N5: 'bg-green-50 text-green-600',
+  N5: 'bg-brand-50 text-brand-700',
   N4: 'bg-yellow-50 text-yellow-700',
-  N3: 'bg-blue-50 text-blue-600',
-  N2: 'bg-purple-50 text-purple-600',
-  N1: 'bg-pink-50 text-pink-600',
+  N3: 'bg-blue-50 text-blue-700',
+  N2: 'bg-purple-50 text-purple-700',
+  N1: 'bg-pink-50 text-pink-700',
 };
