@@ -1,6 +1,7 @@
 /** What `npm start` and `npm test` share. Plain JavaScript without dependencies, since both run before anything is installed. */
 import { spawnSync } from 'node:child_process';
 import { existsSync, statSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 
 /** Nothing follows on a command that failed. */
 export function run(command) {
@@ -14,5 +15,8 @@ export function run(command) {
 export function installPackages() {
   const installed = 'node_modules/.package-lock.json';
   if (existsSync(installed) && statSync(installed).mtimeMs >= statSync('package-lock.json').mtimeMs) return;
+  // The database is compiled where no ready-made one can be fetched: with the headers that came with Node, if they did.
+  const nodeFolder = dirname(dirname(process.execPath));
+  if (existsSync(join(nodeFolder, 'include/node/node.h'))) process.env.npm_config_nodedir ??= nodeFolder;
   run('npm ci --no-audit --no-fund');
 }
