@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 
 import { join } from 'node:path';
 import { createAnalyser } from './analyser';
 import { compileDictionary, textsToAnalyse } from './compile';
-import { comparable, soundOfTokens } from './sentence';
+import { comparable, soundOfTokens } from './sentence/sound';
 import { makeLevelBooks, parseWordbook } from './wordbooks';
 import { parseDictionary, type Finding, type SourceEntry } from './notation';
 import { digestSources, SOURCES_FILE } from './sources';
