@@ -5,6 +5,7 @@ import { supportApi } from './api/supportApi';
 import { userApi } from './api/userApi';
 import { workbookApi } from './api/workbookApi';
 import { analytics } from './utils/analytics/analytics';
+import { appHideHooks, appShowHooks, runAppHooks } from './utils/appHooks';
 import { recordRouteBreadcrumb } from './utils/diagnostics/breadcrumbs';
 import { recordRuntimeError } from './utils/diagnostics/runtimeDiagnostics';
 import { getLearningIdentity } from './utils/learning/learningIdentity';
@@ -15,7 +16,6 @@ import {
   resetLearningPrewarm,
   setLearningPrewarmForeground,
 } from './utils/learning/prewarm';
-import { appHideHooks, appShowHooks, runAppHooks } from './utils/listen/appHooks';
 import { readToken } from './utils/login/storedLogin';
 import { ensurePrivacyConsent, hasPrivacyConsent, privacyConsentListeners } from './utils/privacyConsent';
 import { setSupportUnreadForeground } from './utils/support/supportUnread';
