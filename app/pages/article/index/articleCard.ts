@@ -1,7 +1,7 @@
-import { mediaUrl } from '../../utils/pictures/mediaUrl';
-import { type Fields, wordIn } from '../../utils/records/fields';
-import { positiveId } from '../../utils/records/positiveId';
-import { relativeDay, unixSeconds } from '../../utils/time/timeText';
+import { mediaUrl } from '../../../utils/pictures/mediaUrl';
+import { type Fields, wordIn } from '../../../utils/records/fields';
+import { positiveId } from '../../../utils/records/positiveId';
+import { relativeDay, unixSeconds } from '../../../utils/time/timeText';
 
 /** One article in the list. */
 export interface ArticleCard {
