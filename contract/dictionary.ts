@@ -1,6 +1,7 @@
 import type {
   CompiledExample,
   CompiledMemoryTip,
+  CompiledPart,
   CompiledPhrase,
   CompiledRelation,
   CompiledSense,
@@ -93,16 +94,7 @@ export interface HotSearchRow {
   query_type: QueryType;
 }
 
-export interface EntryPart {
-  id: number;
-  pos: string;
-  display_label: string;
-  learning_pos: string;
-  jlpt_level: number;
-  kana: string;
-  romaji: string;
-  pitch: string;
-}
+export type EntryPart = Omit<CompiledPart, 'senses' | 'examples' | 'phrases' | 'forms'>;
 
 export interface EntryExample extends CompiledExample {
   audio_url: string;
