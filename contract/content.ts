@@ -31,6 +31,9 @@ export interface CompiledSense {
   tags: string[];
 }
 
+/** Tags a sense that an editor has yet to look at, and that nobody else should see. */
+export const UNREVIEWED = '补充待审核';
+
 export interface CompiledPhrase {
   phrase_jp: string;
   phrase_kana: string;

@@ -1,4 +1,4 @@
-import type { CompiledEntry, CompiledPart, CompiledSense } from '../../contract/content';
+import { type CompiledEntry, type CompiledPart, type CompiledSense, UNREVIEWED } from '../../contract/content';
 import type { QueryType } from '../../contract/dictionary';
 import { foldJapanese, isKana } from '../../contract/japanese/kana';
 import { foldRomaji, kanaToRomaji } from '../../contract/japanese/romaji';
@@ -103,9 +103,6 @@ const endingsOf = (text: string): string[] => {
 
 /** きょう ends in う, not in ょう. */
 const beginsWithSyllable = (kana: string): boolean => !/^[ぁぃぅぇぉゃゅょゎっー]/.test(kana);
-
-/** Editors mark a sense that nobody should see yet. */
-const UNREVIEWED = '补充待审核';
 
 export const reviewedSenses = (part: CompiledPart): CompiledSense[] =>
   part.senses.filter(({ tags }) => !tags.includes(UNREVIEWED));

@@ -1,3 +1,4 @@
+import { UNREVIEWED } from '../../../contract/content';
 import { platform } from '../../../platform/current';
 import { storedWordAudioUrl } from '../audio/wordAudioUrl';
 import { readToken } from '../login/storedLogin';
@@ -58,9 +59,6 @@ export interface WordCardRecord {
   /** What the wordbook says of the word; `buildWorkbookSourceRecords` reads it. */
   sourceDetail: { entry: { id: unknown }; source_content: unknown };
 }
-
-/** An editor has yet to look at the sense. */
-const UNREVIEWED = '补充待审核';
 
 /** A list, its JSON text, or words between commas. */
 function readTags(value: unknown): string[] {

@@ -1,7 +1,7 @@
+import { getBusinessDate } from '../../../contract/businessDate';
 import type { KeyValueStore } from '../../../platform/platform';
 import { type AccountIdentity, getAccountIdentity } from '../login/identity';
 import { isRecord } from '../records/fields';
-import { getBusinessDate } from '../time/businessDate';
 
 /** One learner, one wordbook, one learning day: taken before a step of the learning engine and compared after it. */
 export interface LearningIdentity extends AccountIdentity {
