@@ -78,18 +78,22 @@ export default {
       const now = performance.now.bind(performance);
       performance.now = () => now() + 60_000;
     });
-    await page.route(/\/assets\/quiz-/, (route) => route.fulfill({ status: 404 }), { times: 1 });
+    await page.route(/\/assets\/article-/, (route) => route.fulfill({ status: 404 }), { times: 1 });
     const newPage = '<script type="module" src="/assets/index-of-the-new-build.js"></script>';
     await page.route(`${address}/`, (route) => route.fulfill({ contentType: 'text/html', body: newPage }), {
       times: 1,
     });
 
+    const openArticles = async () => {
+      await page.getByRole('button', { name: '资讯' }).click();
+      await page.getByRole('button', { name: '精选文章' }).click();
+    };
     const restart = page.waitForEvent('load');
-    await page.getByRole('button', { name: '刷题' }).click();
+    await openArticles();
     await restart;
     await page.locator(FIRST_TAB).waitFor();
-    await page.getByRole('button', { name: '刷题' }).click();
-    await page.locator('[data-route="pages/quiz/index"]:not([inert])').waitFor();
+    await openArticles();
+    await page.getByRole('heading', { name: '精选文章' }).waitFor();
   },
 
   'the back button of the browser leads through the app, also where nothing lies before it': async (walk) => {

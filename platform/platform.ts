@@ -112,6 +112,8 @@ export interface Navigation {
   /** Reaches the five tab pages only, and without a query. */
   switchTab(url: string): Promise<void>;
   back(delta?: number, options?: NavigationOptions): Promise<void>;
+  /** Fetches the code of pages that are likely to be next, once there is nothing else to do. */
+  preload(urls: readonly string[]): void;
   /** The live pages, bottom to top. */
   pages(): readonly PageRef[];
   /** The way from a page to the one that opened it. */

@@ -43,14 +43,10 @@ export interface BrowserPhone {
 /** Marks the entry in the browser's history, which outlives a reload. */
 const SPARE_ENTRY = 'spare';
 
-const loaderOfBuild =
-  (load: PageLoader): PageLoader =>
-  () =>
-    load().catch(async (failure: unknown) => {
-      // Nothing is to be said of a page that the new build will open.
-      if (await restartWithNewBuild()) await new Promise(() => {});
-      throw failure;
-    });
+/** Nothing is to be said of a page that the new build will open. */
+const awaitNewBuild = async (): Promise<void> => {
+  if (await restartWithNewBuild()) await new Promise(() => {});
+};
 
 export function createBrowserPhone({ routes, loaderOf, version, pageMixins }: PhoneSettings): BrowserPhone {
   let lifecycle: AppLifecycle | undefined;
@@ -70,7 +66,7 @@ export function createBrowserPhone({ routes, loaderOf, version, pageMixins }: Ph
 
   const { events, signals } = createEvents();
   const { ui, shown } = createMessages();
-  const stage = new VueStage((record) => loaderOfBuild(loaderOf(record)), report, pageMixins);
+  const stage = new VueStage(loaderOf, report, pageMixins, awaitNewBuild);
   const nav = new PageStack(routes, stage, (path) => lifecycle?.onPageNotFound(path));
   const platform: Platform = {
     storage: createStorage(() => localStorage),

@@ -117,6 +117,7 @@ export function createFakePhone() {
       relaunch: () => Promise.reject(new PlatformFailure('reLaunch:fail')),
       switchTab: () => Promise.reject(new PlatformFailure('switchTab:fail')),
       back: () => Promise.reject(new PlatformFailure('navigateBack:fail')),
+      preload: () => {},
       pages: () => [],
       opener: () => ({ emit: () => {}, on: () => {} }),
     },

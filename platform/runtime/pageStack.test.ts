@@ -20,6 +20,7 @@ function openPhone(options: { consumesBack?: string; broken?: string } = {}) {
   const stage: Stage = {
     prepare: (record) =>
       record.path === 'pages/b' && failing ? Promise.reject(new Error('offline')) : Promise.resolve(),
+    preload: () => {},
     async open(page, created) {
       const view: PageView = {
         state: {},

@@ -50,6 +50,8 @@ export interface LivePage {
 export interface Stage {
   /** Brings the page's code; rejects when it cannot be had. */
   prepare(record: RouteRecord): Promise<void>;
+  /** Does the same ahead of time and in silence. */
+  preload(record: RouteRecord): void;
   /** Calls `created` when the page has its state and before it is drawn; resolves when it is drawn. */
   open(page: LivePage, created: (view: PageView) => void): Promise<void>;
   close(page: LivePage): void;
@@ -162,6 +164,13 @@ export class PageStack implements Navigation {
     });
   }
 
+  preload(urls: readonly string[]): void {
+    for (const url of urls) {
+      const record = this.routes.get(url.replace(/^\//, ''));
+      if (record) this.stage.preload(record);
+    }
+  }
+
   pages(): readonly PageRef[] {
     return this.stack.map(({ record, query, view }) => ({ route: record.path, query, state: view?.state ?? {} }));
   }
@@ -223,8 +232,7 @@ export class PageStack implements Navigation {
 
   private async prepared(record: RouteRecord, query: PageQuery, animated: boolean): Promise<LivePage> {
     await this.stage.prepare(record);
-    const page = { key: ++this.lastKey, record, query, animated, channel: createPageChannel(), shown: false };
-    return page;
+    return { key: ++this.lastKey, record, query, animated, channel: createPageChannel(), shown: false };
   }
 
   private async open(page: LivePage): Promise<void> {

@@ -42,11 +42,29 @@ export class VueStage implements Stage {
     private readonly report: (error: unknown) => void,
     /** What every page can do and hears, before its own mixins. Unlike Vue's global mixins they cost the other components nothing. */
     private readonly mixins: readonly Component[] = [],
+    /** Asked before a page that somebody wants is given up. */
+    private readonly whenMissing: () => Promise<void> = async () => {},
   ) {}
 
   async prepare(record: RouteRecord): Promise<void> {
     if (this.code.has(record.path)) return;
     this.fetching.value = true;
+    try {
+      await this.fetch(record);
+    } catch (failure) {
+      await this.whenMissing();
+      throw failure;
+    } finally {
+      this.fetching.value = false;
+    }
+  }
+
+  preload(record: RouteRecord): void {
+    const whenIdle = globalThis.requestIdleCallback ?? setTimeout;
+    whenIdle(() => void this.fetch(record).catch(() => {}));
+  }
+
+  private async fetch(record: RouteRecord): Promise<void> {
     let timer: ReturnType<typeof setTimeout> | undefined;
     const late = new Promise<never>((_resolve, reject) => {
       timer = setTimeout(() => reject(new PlatformFailure('page:fail timeout')), CODE_TIMEOUT_MS);
@@ -55,7 +73,6 @@ export class VueStage implements Stage {
       this.code.set(record.path, await Promise.race([this.loaderOf(record)(), late]));
     } finally {
       clearTimeout(timer);
-      this.fetching.value = false;
     }
   }
 
