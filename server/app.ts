@@ -40,8 +40,6 @@ export type App = FastifyInstance<
   TypeBoxTypeProvider
 >;
 
-export type { House };
-
 /** A domain's `routes.ts` exports one of these: the schema of each endpoint and one call into its store. */
 export type Routes = (api: App, house: House) => void;
 

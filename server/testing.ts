@@ -4,10 +4,10 @@ import { join } from 'node:path';
 import type { InjectOptions } from 'fastify';
 import { onTestFinished } from 'vitest';
 import type { ApiEnvelope } from '../contract/envelope';
-import { buildApp, type App, type House } from './app';
+import { buildApp, type App } from './app';
 import type { Clock } from './clock';
 import { openDatabase } from './database/database';
-import { openHouse } from './house';
+import { type House, openHouse } from './house';
 import type { Settings } from './settings';
 
 /** Noon in UTC+8, so that a few hours more or less stay on the same business day. */

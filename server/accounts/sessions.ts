@@ -2,6 +2,7 @@ import { createHash, randomBytes } from 'node:crypto';
 import type { DeviceSession, LoginLogEntry, LoginType } from '../../contract/account';
 import { seconds, type Clock } from '../clock';
 import type { Db } from '../database/database';
+import type { Slice } from '../http/paging';
 import { loggedOut } from '../http/refusal';
 
 export interface Learner {
@@ -84,7 +85,7 @@ export class Sessions {
       .all(learner.sessionId, learner.id, seconds(this.clock) - UNUSED_SECONDS);
   }
 
-  log(userId: number, { limit, offset }: { limit: number; offset: number }): { list: LoginLogEntry[]; total: number } {
+  log(userId: number, { limit, offset }: Slice): { list: LoginLogEntry[]; total: number } {
     return {
       list: this.db
         .prepare<unknown[], LoginLogEntry>(

@@ -1,5 +1,6 @@
 import { PassThrough } from 'node:stream';
-import type { App, House } from '../app';
+import type { App } from '../app';
+import type { House } from '../house';
 import { callsFromThisMachine, newPhoneFrame, phoneFrame, phoneFrameCookie } from './frame';
 
 const KEEP_ALIVE_MS = 25_000;
