@@ -1,0 +1,22 @@
+import { exec } from 'node:child_process';
+import { promisify } from 'node:util';
+
+/** `npm run check`: format, lint, types and pictures, which know nothing of each other, at the same time. Only what is wrong is told. */
+const commands = [
+  'prettier --check . --log-level warn',
+  'eslint . --max-warnings 0',
+  'vue-tsc -p .',
+  'tsx scripts/icons/make.ts --check',
+];
+
+const run = promisify(exec);
+const MAX_OUTPUT_BYTES = 10_000_000;
+
+await Promise.all(
+  commands.map((command) =>
+    run(command, { maxBuffer: MAX_OUTPUT_BYTES }).catch(({ stdout, stderr }: { stdout: string; stderr: string }) => {
+      console.error(`${command}\n${stdout}${stderr}`);
+      process.exitCode = 1;
+    }),
+  ),
+);
