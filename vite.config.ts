@@ -2,6 +2,7 @@ import tailwindcss from '@tailwindcss/vite';
 import vue from '@vitejs/plugin-vue';
 import { spawnSync } from 'node:child_process';
 import { defineConfig } from 'vitest/config';
+import { compressAssets } from './scripts/compress.ts';
 
 /** The address of the back end that `npm run dev` passes requests on to. */
 const backEnd = `http://127.0.0.1:${process.env['PORT'] ?? 8787}`;
@@ -12,7 +13,7 @@ const revision = spawnSync('git', ['rev-parse', '--short=12', 'HEAD'], { encodin
 const SHARED_BY_PAGES = 8;
 
 export default defineConfig({
-  plugins: [vue({ template: { transformAssetUrls: false } }), tailwindcss()],
+  plugins: [vue({ template: { transformAssetUrls: false } }), tailwindcss(), compressAssets()],
   define: {
     __BUILD__: JSON.stringify({ sha: revision, time: new Date().toISOString() }),
     __VUE_PROD_HYDRATION_MISMATCH_DETAILS__: false,

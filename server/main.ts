@@ -2,7 +2,6 @@ import { buildApp } from './app';
 import { Content } from './content';
 import { inTransaction } from './database/database';
 import { openHouse } from './house';
-import { compressBuild } from './http/web';
 import { readPeople } from './people/sampleLearners';
 import { readVoices, settleVoices } from './people/sampleVoices';
 import { readSettings } from './settings';
@@ -48,7 +47,6 @@ async function start(): Promise<void> {
     await stop();
     throw error;
   }
-  void compressBuild().catch((error: unknown) => console.error('The build stays uncompressed:', error));
 }
 
 try {

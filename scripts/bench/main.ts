@@ -1,6 +1,5 @@
 import { type Browser, type Page } from 'playwright-core';
 import { launchBrowser, logInNewLearner, Walk } from '../../e2e/browser';
-import { compressBuild } from '../../server/http/web';
 import { benchDictionary } from './dictionary';
 import { answersPerSecond, median, row } from './figures';
 
@@ -8,8 +7,6 @@ import { answersPerSecond, median, row } from './figures';
 const { browser, close } = await launchBrowser();
 const walk = new Walk(browser);
 try {
-  // A running server has done that soon after its start.
-  await compressBuild();
   const startedAt = performance.now();
   const address = await walk.startServer();
   row('first start of the server, content included', performance.now() - startedAt, 'ms');

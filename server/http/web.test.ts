@@ -1,11 +1,11 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { brotliDecompressSync } from 'node:zlib';
+import { brotliCompressSync, brotliDecompressSync } from 'node:zlib';
 import Fastify from 'fastify';
 import { expect, it, onTestFinished } from 'vitest';
 import type { App } from '../app';
-import { compressBuild, serveWeb } from './web';
+import { serveWeb } from './web';
 
 it('serves the built app: small, kept where names carry a hash, and fresh otherwise', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'varnelo-web-'));
@@ -13,8 +13,8 @@ it('serves the built app: small, kept where names carry a hash, and fresh otherw
   const script = 'console.log("long enough to be worth it");'.repeat(50);
   mkdirSync(join(folder, 'assets'));
   writeFileSync(join(folder, 'assets/main-4f2a.js'), script);
+  writeFileSync(join(folder, 'assets/main-4f2a.js.br'), brotliCompressSync(script));
   writeFileSync(join(folder, 'index.html'), '<!doctype html>');
-  await compressBuild(folder);
 
   const app = Fastify();
   serveWeb(app as unknown as App, folder);

@@ -1,8 +1,5 @@
 import { existsSync } from 'node:fs';
-import { readdir, readFile, rename, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { promisify } from 'node:util';
-import { brotliCompress, constants, gzip } from 'node:zlib';
 import serveFiles from '@fastify/static';
 import type { App } from '../app';
 import { projectFolder } from '../settings';
@@ -54,27 +51,4 @@ export function serveWeb(app: App, folder = appFolder): void {
       reply.setHeader('referrer-policy', 'no-referrer');
     },
   });
-}
-
-const encodings = {
-  br: (text: Buffer) => promisify(brotliCompress)(text, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }),
-  gz: (text: Buffer) => promisify(gzip)(text, { level: 9 }),
-};
-
-/** Lays a compressed copy beside each script and style of the build, once; the file server prefers it where the browser can read it. */
-export async function compressBuild(folder = appFolder): Promise<void> {
-  const assets = join(folder, 'assets');
-  if (!existsSync(assets)) return;
-  const names = new Set(await readdir(assets));
-  for (const name of names) {
-    if (!/\.(?:js|css|svg)$/.test(name)) continue;
-    for (const [ending, compress] of Object.entries(encodings)) {
-      const target = `${name}.${ending}`;
-      if (names.has(target)) continue;
-      // Renamed when complete: a request may come at any moment.
-      const draft = join(assets, `.${target}`);
-      await writeFile(draft, await compress(await readFile(join(assets, name))));
-      await rename(draft, join(assets, target));
-    }
-  }
 }
