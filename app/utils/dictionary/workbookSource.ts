@@ -1,6 +1,5 @@
-import { isRecord, recordOf, recordsOf } from '../records/fields';
+import { isRecord, recordOf, recordsOf, trimmedText } from '../records/fields';
 import { positiveId } from '../records/positiveId';
-import { trimmedText } from '../text/trimmedText';
 
 /** What a wordbook itself says of one of its words. */
 export interface WorkbookSourceRecord {

@@ -19,6 +19,9 @@ export const textIn = (record: Fields, ...names: string[]): string =>
 export const wordIn = (record: Fields, ...names: string[]): string =>
   names.map((name) => asText(record[name]).trim()).find(Boolean) ?? '';
 
+/** Without blanks around it; anything but a text reads as an empty one. */
+export const trimmedText = (value: unknown): string => (typeof value === 'string' ? value.trim() : '');
+
 /** Some records arrive as their JSON text. */
 export function parsed(value: unknown): unknown {
   if (typeof value !== 'string') return value;

@@ -2,8 +2,7 @@ import { platform } from '../../../platform/current';
 import { apiGet } from '../../api/request';
 import { apiBaseUrl } from '../../config';
 import { readToken } from '../login/storedLogin';
-import { recordOf, wordIn } from '../records/fields';
-import { trimmedText } from '../text/trimmedText';
+import { recordOf, trimmedText, wordIn } from '../records/fields';
 
 /** Whose name and picture stand on a share poster. */
 export interface ShareProfile {
