@@ -61,6 +61,9 @@ export async function launchBrowser(): Promise<{ browser: Browser; close(): Prom
   const browser = await chromium.launch({
     executablePath: provideChromium(),
     args: [
+      // Each phone would bring the pages of an address bar that nobody sees, which take longer to start than the app. Chromium heeds the last
+      // such list only: this one replaces Playwright's.
+      '--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup',
       '--use-fake-device-for-media-stream',
       `--use-file-for-fake-audio-capture=${voice}`,
       // As in a real window: no sound before the first tap.

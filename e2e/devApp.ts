@@ -12,7 +12,7 @@ let vite: Promise<ViteDevServer> | undefined;
  * for the back end on to a running server, if there is one, and answers its own address.
  */
 export async function startDevApp(walk: Walk, backEnd?: string): Promise<string> {
-  vite ??= createVite({ server: { middlewareMode: true, hmr: false, watch: null }, logLevel: 'error' });
+  vite ??= createVite({ server: { middlewareMode: true, ws: false, hmr: false, watch: null }, logLevel: 'error' });
   const { middlewares } = await vite;
   const app = createServer((asked, answer) => {
     if (backEnd && /^\/(api|uploads|phone)\//.test(asked.url ?? '')) passOn(asked, answer, backEnd);
