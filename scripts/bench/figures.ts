@@ -1,7 +1,7 @@
 import { Agent, get } from 'node:http';
 
 export function row(name: string, value: number, unit: string): void {
-  console.log(`${name.padEnd(52)} ${value.toFixed(value < 10 ? 2 : 0).padStart(8)} ${unit}`);
+  console.log(`${name.padEnd(56)} ${value.toFixed(value < 10 ? 2 : 0).padStart(8)} ${unit}`);
 }
 
 export function percentile(values: readonly number[], share: number): number {

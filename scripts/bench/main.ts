@@ -7,9 +7,9 @@ import { answersPerSecond, median, row } from './figures';
 const { browser, close } = await launchBrowser();
 const walk = new Walk(browser);
 try {
-  const startedAt = performance.now();
-  const address = await walk.startServer();
-  row('first start of the server, content included', performance.now() - startedAt, 'ms');
+  const address = await timed('first start of the server, which takes the content in', () => walk.startServer());
+  await walk.stopServer(address);
+  await timed('every later start', () => walk.startServerAgain(address));
 
   await measureFirstPages(browser, address);
 
@@ -22,6 +22,13 @@ try {
   await close();
 }
 await benchDictionary();
+
+async function timed<Result>(name: string, act: () => Promise<Result>): Promise<Result> {
+  const startedAt = performance.now();
+  const result = await act();
+  row(name, performance.now() - startedAt, 'ms');
+  return result;
+}
 
 /** What a phone loads until it can log in, and how long a tap takes to the drawn next page. */
 async function measureFirstPages(own: Browser, address: string): Promise<void> {
