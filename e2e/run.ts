@@ -8,6 +8,8 @@ import { launchBrowser, type Roads, Walk } from './browser';
 const ENDING = '.e2e.ts';
 const ROAD_TIMEOUT_MS = 90_000;
 const BROWSERS = Math.min(4, Math.ceil(availableParallelism() / 2));
+/** They record: on a busy machine a browser drops parts of a take. These roads are walked last, and one by one. */
+const ALONE = ['platform', 'voice'];
 
 const wanted = process.argv.slice(2).map((name) => basename(name, ENDING));
 const files = (await readdir(import.meta.dirname))
@@ -18,10 +20,15 @@ const files = (await readdir(import.meta.dirname))
 const unknown = wanted.filter((name) => !files.includes(name));
 if (unknown.length > 0) throw new Error(`No such roads: ${unknown.join(', ')}`);
 
-const roads: [name: string, road: Roads[string]][] = [];
+type Road = [name: string, road: Roads[string]];
+
+const together: Road[] = [];
+const alone: Road[] = [];
 for (const file of files) {
   const { default: found } = (await import(`./${file}${ENDING}`)) as { default: Roads };
-  for (const [name, road] of Object.entries(found)) roads.push([`${file}: ${name}`, road]);
+  for (const [name, road] of Object.entries(found)) {
+    (ALONE.includes(file) ? alone : together).push([`${file}: ${name}`, road]);
+  }
 }
 
 async function walk(browser: Browser, name: string, road: Roads[string]): Promise<boolean> {
@@ -47,13 +54,19 @@ async function walk(browser: Browser, name: string, road: Roads[string]): Promis
 }
 
 let passed = 0;
-const ahead = roads.values();
-await Promise.all(
-  Array.from({ length: BROWSERS }, async () => {
-    const { browser, close } = await launchBrowser();
-    for (const [name, road] of ahead) if (await walk(browser, name, road)) passed += 1;
-    await close();
-  }),
-);
-console.log(`${passed} passed, ${roads.length - passed} failed`);
-process.exit(passed === roads.length && passed > 0 ? 0 : 1);
+async function walkAll(roads: Road[], browsers: number): Promise<void> {
+  const ahead = roads.values();
+  await Promise.all(
+    Array.from({ length: Math.min(browsers, roads.length) }, async () => {
+      const { browser, close } = await launchBrowser();
+      for (const [name, road] of ahead) if (await walk(browser, name, road)) passed += 1;
+      await close();
+    }),
+  );
+}
+await walkAll(together, BROWSERS);
+await walkAll(alone, 1);
+
+const failed = together.length + alone.length - passed;
+console.log(`${passed} passed, ${failed} failed`);
+process.exit(failed === 0 && passed > 0 ? 0 : 1);
