@@ -31,10 +31,13 @@ export class Suggestions {
   for(typed: string, languages: QueryType[]): SuggestedWord[] {
     const text = typed.trim();
     if (text === '' || text.length > MAX_LENGTH) return [];
+    const proposals = this.#proposals(text, languages);
+    // Who is still typing, or has found something, meant what was typed.
+    if (this.dictionary.lookUp(languages, text, { limit: 1, offset: 0 }).total > 0) return proposals;
     const meant = languages.includes('jp') ? this.#misspelt(text) : [];
     const words = meant.length > 0 ? meant : languages.flatMap((language) => this.#parts(text, language));
     const known = new Map(words.map((word) => [word.id, word]));
-    return [...this.#proposals(text, languages), ...known.values()].slice(0, MAX_SUGGESTIONS);
+    return [...proposals, ...known.values()].slice(0, MAX_SUGGESTIONS);
   }
 
   #proposals(text: string, languages: QueryType[]): SuggestedWord[] {
