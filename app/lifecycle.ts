@@ -17,6 +17,7 @@ import {
   setLearningPrewarmForeground,
 } from './utils/learning/prewarm';
 import { readToken } from './utils/login/storedLogin';
+import { createNotificationPermission } from './utils/notifications/notificationPermission';
 import { ensurePrivacyConsent, hasPrivacyConsent, privacyConsentListeners } from './utils/privacyConsent';
 import { setSupportUnreadForeground } from './utils/support/supportUnread';
 
@@ -75,6 +76,7 @@ export const appLifecycle: AppLifecycle = {
 export function runStartupTasks(): void {
   if (startupTasksStarted || !appForeground || !hasPrivacyConsent()) return;
   startupTasksStarted = true;
+  void createNotificationPermission().ensureChannel();
   if (platform.native) setTimeout(lookForUpdate, UPDATE_CHECK_DELAY_MS);
   requireIdentityVerification();
   runAppHooks([resetLearningPrewarm, prefetchLeaderboardPreview, refreshUserOnForeground, pollSupport]);

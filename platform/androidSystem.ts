@@ -6,6 +6,9 @@ export interface AndroidSystem {
   /** Throws when this phone has no such class. */
   load<Name extends keyof AndroidClasses>(name: Name): AndroidClasses[Name];
   audioManager(): AndroidAudioManager;
+  notificationManager(): AndroidNotificationManager;
+  /** The API level of the system. */
+  sdkLevel(): number;
   requestPermissions?(names: string[]): Promise<PermissionAnswers>;
 }
 
@@ -18,6 +21,7 @@ export interface PermissionAnswers {
 }
 
 export interface AndroidClasses {
+  'android.app.NotificationChannel': new (id: string, name: string, importance: number) => NotificationChannel;
   'android.media.MediaRecorder': new () => AndroidMediaRecorder;
   'android.media.audiofx.AcousticEchoCanceler': AudioEffectClass;
   'android.media.audiofx.AutomaticGainControl': AudioEffectClass;
@@ -31,6 +35,20 @@ export interface AndroidClasses {
     getDecoder(): { decode(text: ByteBuffer): ByteBuffer };
   };
   'java.nio.charset.StandardCharsets': { US_ASCII: Charset };
+}
+
+// --- Notifications -------------------------------------------------------------------------------------------------
+
+export interface AndroidNotificationManager {
+  getNotificationChannel(id: string): NotificationChannel | null;
+  createNotificationChannel(channel: NotificationChannel): void;
+}
+
+export interface NotificationChannel {
+  getId(): string;
+  getName(): string;
+  /** 0 when the person has switched it off. */
+  getImportance(): number;
 }
 
 // --- Recording -----------------------------------------------------------------------------------------------------

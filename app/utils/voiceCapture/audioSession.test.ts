@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import type { AndroidAudioManager } from '../../../platform/androidSystem';
+import type { AndroidAudioManager, AndroidSystem } from '../../../platform/androidSystem';
 import { createAudioManager } from '../../../platform/devices/android/audioManager';
 import { createAudioSession } from '../../../platform/devices/ios/audioSession';
 import type { IosAudioSession } from '../../../platform/iosAudioSession';
@@ -11,7 +11,7 @@ afterEach(() => vi.useRealTimers());
 
 function recordOnAndroid(manager: AndroidAudioManager) {
   const capabilities = newCapabilities('android');
-  const android = { load: () => ({}) as never, audioManager: () => manager };
+  const android = { audioManager: () => manager } as AndroidSystem;
   const session = configureAudioSession({ os: 'Android', android }, capabilities);
   return { capabilities, session };
 }

@@ -3,11 +3,15 @@ import { byteClasses } from './bytes';
 import { createCodecClasses } from './codec';
 import type { AndroidFiles } from './files';
 import type { Microphone } from './microphone';
+import { createNotificationManager, SimulatedChannel } from './notifications';
 import { createRecorderClasses } from './recorder';
 
 const MICROPHONE = 'android.permission.RECORD_AUDIO';
 
-/** As much of Android as it takes to record a voice and to work on the recording. */
+/** Android 14. */
+const SDK_LEVEL = 34;
+
+/** As much of Android as it takes to record a voice, to work on the recording and to announce the app's messages. */
 export function createAndroidSystem(
   files: AndroidFiles,
   microphone: Microphone,
@@ -18,10 +22,14 @@ export function createAndroidSystem(
     ...byteClasses,
     ...createCodecClasses(files),
     ...createRecorderClasses(microphone, files),
+    'android.app.NotificationChannel': SimulatedChannel,
   };
+  const notificationManager = createNotificationManager();
   return {
     load: (name) => classes[name],
     audioManager: () => audioManager,
+    notificationManager: () => notificationManager,
+    sdkLevel: () => SDK_LEVEL,
     async requestPermissions(names) {
       const isGranted = !names.includes(MICROPHONE) || (await microphone.request());
       return { granted: isGranted ? names : [], denied: isGranted ? [] : names, deniedForGood: [] };
