@@ -156,6 +156,19 @@ export interface ModalOptions {
   confirmColor?: string;
 }
 
+export interface PickerOption {
+  text: string;
+  value: string;
+}
+
+export interface PickerOptions {
+  title: string;
+  /** Where each wheel stands at first. */
+  value: readonly string[];
+  /** The wheels, left to right. What one offers may depend on where those before it stand. */
+  columns(chosen: readonly string[]): PickerOption[][];
+}
+
 export interface Messages {
   /** Takes the place of the toast or loading indicator before it, and outlives the page that showed it. */
   toast(options: ToastOptions): void;
@@ -170,6 +183,8 @@ export interface Messages {
     colors?: string[];
     cancelText?: string;
   }): Promise<{ tapIndex: number }>;
+  /** One value a wheel, or `null` when nothing was chosen. Lists, times and dates are in `pickers.ts`. */
+  pick(options: PickerOptions): Promise<string[] | null>;
   previewImages(options: { urls: string[]; current?: number }): void;
   hideKeyboard(): void;
 }

@@ -10,6 +10,7 @@ import { commentRoutes } from './comments/routes';
 import { dictionaryRoutes } from './dictionary/routes';
 import { favoriteRoutes } from './favorites/routes';
 import { feedbackRoutes } from './feedback/routes';
+import { frameRoutes } from './frames/routes';
 import type { House } from './house';
 import { answerInEnvelopes } from './http/envelope';
 import { requireLogin } from './http/login';
@@ -20,6 +21,7 @@ import { leaderboardRoutes } from './leaderboard/routes';
 import { legalRoutes } from './legal/routes';
 import { messageRoutes } from './messages/routes';
 import { phoneRoutes } from './phone/routes';
+import { pointsRoutes } from './points/routes';
 import { pronunciationRoutes } from './pronunciation/routes';
 import { reportRoutes } from './reports/routes';
 import { projectFolder } from './settings';
@@ -62,9 +64,11 @@ const domains: Routes[] = [
   dictionaryRoutes,
   favoriteRoutes,
   feedbackRoutes,
+  frameRoutes,
   leaderboardRoutes,
   legalRoutes,
   messageRoutes,
+  pointsRoutes,
   pronunciationRoutes,
   reportRoutes,
   siteRoutes,

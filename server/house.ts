@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { Accounts } from './accounts/accounts';
 import { Codes } from './accounts/codes';
+import { AccountDeletions } from './accounts/deletions';
 import { Sessions } from './accounts/sessions';
 import { ThirdAccounts } from './accounts/thirdAccounts';
 import { UsageEvents } from './analytics/usageEvents';
@@ -13,6 +14,7 @@ import { SearchHistory } from './dictionary/searchHistory';
 import { Suggestions } from './dictionary/suggestions';
 import { Favorites } from './favorites/favorites';
 import { Feedback } from './feedback/feedback';
+import { Frames } from './frames/frames';
 import { Receipts } from './http/receipts';
 import type { IdentityProviders } from './identity/providers';
 import { SimulatedIdentities } from './identity/simulated';
@@ -20,6 +22,7 @@ import { Leaderboard } from './leaderboard/leaderboard';
 import { Notifications } from './messages/notifications';
 import { SampleLearners } from './people/sampleLearners';
 import { Phone } from './phone/phone';
+import { Points } from './points/points';
 import { Pronunciations } from './pronunciation/pronunciations';
 import { Reports } from './reports/reports';
 import type { Settings } from './settings';
@@ -39,6 +42,9 @@ export interface House {
   codes: Codes;
   sessions: Sessions;
   accounts: Accounts;
+  accountDeletions: AccountDeletions;
+  points: Points;
+  frames: Frames;
   identities: IdentityProviders;
   thirdAccounts: ThirdAccounts;
   receipts: Receipts;
@@ -75,6 +81,9 @@ export function openHouse(
   const receipts = new Receipts(db, clock);
   const notifications = new Notifications(db, clock);
   const studyEvents = new StudyEvents(db, clock);
+  const accountDeletions = new AccountDeletions(db, uploads);
+  const points = new Points(db, clock, studyEvents);
+  const frames = new Frames(db, points);
   const dictionary = new Dictionary(db);
   return {
     settings,
@@ -85,6 +94,9 @@ export function openHouse(
     codes,
     sessions,
     accounts,
+    accountDeletions,
+    points,
+    frames,
     identities,
     thirdAccounts: new ThirdAccounts(db, clock, accounts, codes, identities),
     receipts,

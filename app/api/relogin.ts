@@ -1,7 +1,6 @@
 import { platform } from '../../platform/current';
-import { advanceLoginEpoch } from '../utils/login/loginEpoch';
-import { forgetLogin, readToken } from '../utils/login/storedLogin';
-import { resetSupportUnread } from '../utils/support/supportUnread';
+import { readToken } from '../utils/login/storedLogin';
+import { endLogin, openLoginPage } from './endLogin';
 
 /** Time to read why, before the login page comes. */
 const RELAUNCH_DELAY_MS = 1000;
@@ -23,13 +22,11 @@ export function forceRelogin(message = '', tokenAtRequest = readToken(platform.s
     if (isNewest()) reloginState.running = false;
   };
 
-  advanceLoginEpoch();
-  resetSupportUnread();
-  forgetLogin(platform.storage);
+  endLogin();
   platform.ui.toast({ title: message || '请先登录' });
   setTimeout(() => {
     if (!isNewest()) return;
     if (readToken(platform.storage)) settle();
-    else platform.nav.relaunch('/pages/login/index').then(settle, settle);
+    else openLoginPage().then(settle, settle);
   }, RELAUNCH_DELAY_MS);
 }

@@ -1,6 +1,6 @@
 import { type Component, shallowReactive } from 'vue';
 import { PlatformFailure } from '../failure';
-import type { Messages, ModalOptions } from '../platform';
+import type { Messages, ModalOptions, PickerOptions } from '../platform';
 
 /** What the phone shows above all pages. Toast and loading indicator share one place. */
 export interface ShownMessages {
@@ -13,13 +13,20 @@ export interface ShownMessages {
     colors: string[];
     answer(index: number | null): void;
   } | null;
+  picker: { sheet: Component; options: PickerOptions; answer(chosen: string[] | null): void } | null;
   pictures: { viewer: Component; urls: string[]; current: number; close(): void } | null;
 }
 
 const TOAST_DURATION_MS = 1500;
 
 export function createMessages() {
-  const shown = shallowReactive<ShownMessages>({ notice: null, modal: null, sheet: null, pictures: null });
+  const shown = shallowReactive<ShownMessages>({
+    notice: null,
+    modal: null,
+    sheet: null,
+    picker: null,
+    pictures: null,
+  });
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   const notice = (next: ShownMessages['notice'], durationMs?: number): void => {
@@ -63,6 +70,24 @@ export function createMessages() {
             else resolve({ tapIndex: index });
           },
         };
+      }),
+    pick: (options) =>
+      new Promise((resolve) => {
+        const answer = (chosen: string[] | null): void => {
+          shown.picker = null;
+          resolve(chosen);
+        };
+        // Its code comes with the first use.
+        import('./PickerSheet.vue').then(
+          ({ default: sheet }) => {
+            if (shown.picker) resolve(null);
+            else shown.picker = { sheet, options, answer };
+          },
+          () => {
+            ui.toast({ title: '打开失败，请检查网络后重试' });
+            resolve(null);
+          },
+        );
       }),
     previewImages: ({ urls, current = 0 }) => {
       // Its code comes with the first picture.

@@ -1,6 +1,7 @@
 import { createEvents } from '../browser/events';
 import { Emitter } from '../emitter';
 import { PlatformFailure } from '../failure';
+import { settleWheels } from '../pickers';
 import type {
   AudioContext,
   AudioEvents,
@@ -51,6 +52,8 @@ export function createFakePhone() {
     /** What the person answers to the next modals and sheets; confirms when nothing is said. */
     modalAnswers: [] as boolean[],
     sheetAnswers: [] as (number | null)[],
+    /** Where the person turns the wheels of the next pickers; chooses nothing when nothing is said. */
+    pickerAnswers: [] as (string[] | null)[],
     systemInfo: {
       windowWidth: 390,
       windowHeight: 844,
@@ -136,6 +139,10 @@ export function createFakePhone() {
         const tapIndex = phone.sheetAnswers.shift() ?? null;
         if (tapIndex === null) throw new PlatformFailure('showActionSheet:fail cancel');
         return { tapIndex };
+      },
+      pick: async ({ columns }) => {
+        const turnedTo = phone.pickerAnswers.shift();
+        return turnedTo ? settleWheels(columns, turnedTo) : null;
       },
       previewImages: ({ urls }) => (phone.previewed = urls),
       hideKeyboard: () => {},

@@ -161,7 +161,7 @@ export class Comments {
   #read(viewer: number, condition: string, values: number[]): WordComment[] {
     return this.db
       .prepare<unknown[], CommentRow>(
-        `SELECT c.id, c.user_id, u.nickname, u.avatar, '' AS avatar_frame_url, c.content, c.images, c.createtime,
+        `SELECT c.id, c.user_id, u.nickname, u.avatar, u.avatar_frame_url, c.content, c.images, c.createtime,
            (SELECT COUNT(*) FROM word_comment_like l WHERE l.target_id = c.id) AS like_count,
            EXISTS (SELECT 1 FROM word_comment_like l WHERE l.target_id = c.id AND l.user_id = ?) AS is_liked,
            c.user_id = ? AS can_delete, COALESCE(c.parent_id, 0) AS parent_id,

@@ -23,8 +23,8 @@ export class Leaderboard {
          AND user_id NOT IN (SELECT id FROM user WHERE locked = 1)
        GROUP BY user_id HAVING SUM(amount) > 0 ORDER BY rank, user_id`,
     );
-    this.#person = db.prepare<[number], Pick<BoardRow, 'nickname' | 'avatar'>>(
-      'SELECT nickname, avatar FROM user WHERE id = ?',
+    this.#person = db.prepare<[number], Pick<BoardRow, 'nickname' | 'avatar' | 'avatar_frame_url'>>(
+      'SELECT nickname, avatar, avatar_frame_url FROM user WHERE id = ?',
     );
   }
 
@@ -40,7 +40,6 @@ export class Leaderboard {
       list: places.slice(0, limit).map((place) => ({
         ...place,
         ...this.#person.get(place.user_id)!,
-        avatar_frame_url: '',
         is_me: place.user_id === userId,
       })),
       my_rank: mine?.rank ?? 0,

@@ -6,6 +6,8 @@ export type NotificationCategory = 'reply' | 'notice';
 interface Note {
   category: NotificationCategory;
   bizType: string;
+  /** Without one, the app names the message by its kind. */
+  title?: string;
   content: string;
 }
 
@@ -21,11 +23,13 @@ export class Notifications {
     private readonly clock: Clock,
   ) {}
 
-  add(userId: number, { category, bizType, content }: Note): number {
+  add(userId: number, { category, bizType, title = '', content }: Note): number {
     return Number(
       this.db
-        .prepare('INSERT INTO notification (user_id, category, biz_type, content, createtime) VALUES (?, ?, ?, ?, ?)')
-        .run(userId, category, bizType, content, seconds(this.clock)).lastInsertRowid,
+        .prepare(
+          'INSERT INTO notification (user_id, category, biz_type, title, content, createtime) VALUES (?, ?, ?, ?, ?, ?)',
+        )
+        .run(userId, category, bizType, title, content, seconds(this.clock)).lastInsertRowid,
     );
   }
 

@@ -33,7 +33,7 @@ export class Pronunciations {
     const total = this.db.prepare<unknown[], number>(`SELECT COUNT(*) ${rows}`).pluck().get(entryId, viewer)!;
     const list = this.db
       .prepare<unknown[], Row>(
-        `SELECT p.id, p.audio_path AS audio_url, u.nickname, p.user_id, u.avatar, '' AS avatar_frame_url, p.createtime,
+        `SELECT p.id, p.audio_path AS audio_url, u.nickname, p.user_id, u.avatar, u.avatar_frame_url, p.createtime,
            p.audit_status, (SELECT COUNT(*) FROM pronunciation_like l WHERE l.target_id = p.id) AS like_count,
            EXISTS (SELECT 1 FROM pronunciation_like l WHERE l.target_id = p.id AND l.user_id = ?) AS is_liked
          ${rows} ORDER BY ${sort === 'hot' ? 'like_count DESC, ' : ''} p.createtime DESC, p.id DESC LIMIT ? OFFSET ?`,

@@ -1,0 +1,61 @@
+import { describe, expect, it } from 'vitest';
+import type { PointsAccount, PointsLogEntry } from '../../contract/points';
+import { inTransaction } from '../database/database';
+import { testServer, type TestLearner } from '../testing';
+
+const accountOf = async (learner: TestLearner) => (await learner.get<PointsAccount>('/points/account')).data;
+
+const logOf = async (learner: TestLearner, type = 'all', page = 1, size = 20) =>
+  (await learner.get<{ list: PointsLogEntry[] }>(`/points/log/type/${type}/page/${page}/page_size/${size}`)).data.list;
+
+describe('the ledger', () => {
+  it('books a cause once, and never more than the learner has', async () => {
+    const { house, learner } = await testServer();
+    const [me, other] = [learner(), learner()];
+    const win = { bizType: 'pk_win', cause: 7, change: 20 } as const;
+
+    expect([me, me, other].map(({ id }) => house.points.book(id, win))).toEqual([true, false, true]);
+    expect(() => house.points.book(me.id, { bizType: 'mall_redeem', cause: 1, change: -21 })).toThrow('积分不足');
+    house.points.book(me.id, { bizType: 'mall_redeem', cause: 1, change: -20, remark: '笔记本' });
+
+    expect(await logOf(me)).toMatchObject([
+      { biz_type: 'mall_redeem', change: -20, balance_after: 0, remark: '笔记本' },
+      { biz_type: 'pk_win', change: 20, balance_after: 20, remark: '' },
+    ]);
+    expect((await accountOf(other)).balance).toBe(20);
+  });
+
+  it('books nothing for a change that fails afterwards', async () => {
+    const { house, learner } = await testServer();
+    const me = learner();
+    const failing = () => {
+      house.points.book(me.id, { bizType: 'pk_win', cause: 1, change: 20 });
+      throw new Error('no stock');
+    };
+    expect(() => inTransaction(house.db, failing)).toThrow('no stock');
+    expect(await logOf(me)).toEqual([]);
+  });
+
+  it('counts months in UTC+8, filters by sign, and keeps refunds off the board', async () => {
+    const { house, clock, learner } = await testServer();
+    const me = learner();
+    clock.pass({ days: 30, hours: 11, minutes: 59 });
+    house.points.book(me.id, { bizType: 'pk_win', cause: 1, change: 100 });
+    clock.pass({ minutes: 1 });
+    house.points.book(me.id, { bizType: 'pk_win', cause: 2, change: 7 });
+    house.points.book(me.id, { bizType: 'mall_redeem', cause: 1, change: -30 });
+    house.points.book(me.id, { bizType: 'mall_cancel_refund', cause: 1, change: 30 });
+
+    expect(await accountOf(me)).toEqual({ balance: 107, month_earn: 37, month_spend: 30 });
+    const changes = async (type: string, page?: number, size?: number) =>
+      (await logOf(me, type, page, size)).map(({ change }) => change);
+    expect([await changes('earn'), await changes('spend'), await changes('all', 2, 3)]).toEqual([
+      [30, 7, 100],
+      [-30],
+      [100],
+    ]);
+    expect((await me.get('/leaderboard/board', { metric: 'points', period: 'all' })).data).toMatchObject({
+      my_value: 107,
+    });
+  });
+});

@@ -1,0 +1,130 @@
+import type { PointsAccount, PointsBizType, PointsLogEntry, PointsLogType } from '../../contract/points';
+import { businessDay, seconds, type Clock } from '../clock';
+import { inTransaction, type Db } from '../database/database';
+import type { Slice } from '../http/paging';
+import { Refusal } from '../http/refusal';
+import type { StudyEvents } from '../study/studyEvents';
+
+export interface Booking {
+  bizType: PointsBizType;
+  /** What it is booked for, such as a day or the id of an order. With the kind, it is booked once. */
+  cause: string | number;
+  /** Below 0 for what is spent. */
+  change: number;
+  /** Shown in place of the kind's name. */
+  remark?: string;
+}
+
+interface Totals {
+  balance: number;
+  earned: number;
+}
+
+const signs = { all: '', earn: 'AND change > 0', spend: 'AND change < 0' } as const satisfies Record<
+  PointsLogType,
+  string
+>;
+
+/** The ledger. A balance is nothing but the newest row of the log, so the two cannot disagree. */
+export class Points {
+  readonly #settlers: ((userId: number) => void)[] = [];
+  readonly #newest;
+  readonly #booked;
+
+  constructor(
+    private readonly db: Db,
+    private readonly clock: Clock,
+    private readonly studyEvents: StudyEvents,
+  ) {
+    this.#newest = db.prepare<[number], Totals>(
+      'SELECT balance_after AS balance, earned_after AS earned FROM points_log WHERE user_id = ? ORDER BY id DESC LIMIT 1',
+    );
+    this.#booked = db.prepare('SELECT 1 FROM points_log WHERE user_id = ? AND biz_type = ? AND cause = ?');
+  }
+
+  /** For credits that nobody claims: `settle` books what is due before a learner's points are shown or spent. */
+  beforeReading(settle: (userId: number) => void): void {
+    this.#settlers.push(settle);
+  }
+
+  /** The one way in which points change; a part of the caller's transaction. `false` when this cause has been booked before. */
+  book(userId: number, { bizType, cause, change, remark = '' }: Booking): boolean {
+    return inTransaction(this.db, () => {
+      if (this.isBooked(userId, bizType, cause)) return false;
+      const { balance, earned } = change < 0 ? this.totals(userId) : this.#totals(userId);
+      if (balance + change < 0) throw new Refusal('积分不足');
+      const gain = change > 0 && bizType !== 'mall_cancel_refund' ? change : 0;
+      this.db
+        .prepare(
+          `INSERT INTO points_log (user_id, biz_type, cause, change, balance_after, earned_after, remark, day, createtime)
+           VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+        )
+        .run(
+          userId,
+          bizType,
+          String(cause),
+          change,
+          balance + change,
+          earned + gain,
+          remark,
+          businessDay(this.clock),
+          seconds(this.clock),
+        );
+      this.studyEvents.add(userId, { kind: 'points', amount: gain });
+      return true;
+    });
+  }
+
+  isBooked(userId: number, bizType: PointsBizType, cause: Booking['cause']): boolean {
+    return this.#booked.get(userId, bizType, String(cause)) !== undefined;
+  }
+
+  /** How often this kind has been booked today. */
+  countToday(userId: number, bizType: PointsBizType): number {
+    return this.db
+      .prepare<unknown[], number>('SELECT COUNT(*) FROM points_log WHERE user_id = ? AND day = ? AND biz_type = ?')
+      .pluck()
+      .get(userId, businessDay(this.clock), bizType)!;
+  }
+
+  /** `earned`: all that was ever credited, without refunds. */
+  totals(userId: number): Totals {
+    this.#settle(userId);
+    return this.#totals(userId);
+  }
+
+  /** 0 for a guest. */
+  balance(userId: number): number {
+    return userId ? this.totals(userId).balance : 0;
+  }
+
+  account(userId: number): PointsAccount {
+    const balance = this.balance(userId);
+    const month = this.db
+      .prepare<unknown[], Omit<PointsAccount, 'balance'>>(
+        `SELECT COALESCE(SUM(MAX(change, 0)), 0) AS month_earn, COALESCE(SUM(MAX(-change, 0)), 0) AS month_spend
+         FROM points_log WHERE user_id = ? AND day >= ?`,
+      )
+      .get(userId, `${businessDay(this.clock).slice(0, 8)}01`)!;
+    return { balance, ...month };
+  }
+
+  log(userId: number, type: PointsLogType, { limit, offset }: Slice): { list: PointsLogEntry[] } {
+    this.#settle(userId);
+    const list = this.db
+      .prepare<unknown[], PointsLogEntry>(
+        `SELECT id, biz_type, change, balance_after, remark, createtime FROM points_log
+         WHERE user_id = ? ${signs[type]} ORDER BY id DESC LIMIT ? OFFSET ?`,
+      )
+      .all(userId, limit, offset);
+    return { list };
+  }
+
+  #settle(userId: number): void {
+    for (const settle of this.#settlers) settle(userId);
+  }
+
+  #totals(userId: number): Totals {
+    return this.#newest.get(userId) ?? { balance: 0, earned: 0 };
+  }
+}
