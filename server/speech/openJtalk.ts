@@ -21,6 +21,10 @@ export interface JtalkOutput {
   trace?: string;
   /** 1 is the usual speed. */
   rate?: number;
+  /** Semitones above the voice's own height. */
+  pitch?: number;
+  /** The all-pass constant, from 0 to 1: the larger it is, the larger the speaker seems. */
+  timbre?: number;
 }
 
 const TIME_LIMIT_MS = 15_000;
@@ -31,6 +35,8 @@ export function runOpenJtalk(settings: JtalkSettings, text: string, output: Jtal
   if (output.speech !== undefined) args.push('-ow', output.speech);
   if (output.trace !== undefined) args.push('-ot', output.trace);
   if (output.rate !== undefined) args.push('-r', String(output.rate));
+  if (output.pitch !== undefined) args.push('-fm', String(output.pitch));
+  if (output.timbre !== undefined) args.push('-a', String(output.timbre));
   return new Promise((done, fail) => {
     const jtalk = spawn('open_jtalk', args, { stdio: ['pipe', 'ignore', 'ignore'], timeout: TIME_LIMIT_MS });
     jtalk.on('error', fail);
