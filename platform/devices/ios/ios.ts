@@ -5,6 +5,7 @@ import { createWechat } from '../wechat';
 import { appleLogin } from './appleLogin';
 import { createAudioPlayer } from './audioPlayer';
 import { createAudioSession } from './audioSession';
+import { createPageSafeArea } from './pageSafeArea';
 
 /** `&breakAudioAt=0.3` lets every sound from the network break off there, and `&headset` plugs one in. */
 export function createIos(platform: Platform, options: URLSearchParams): SimulatedDevice {
@@ -12,6 +13,7 @@ export function createIos(platform: Platform, options: URLSearchParams): Simulat
   const plugins: Record<string, unknown> = {
     varnAppleLogin: appleLogin,
     varnAudioPlayer: createAudioPlayer(Number(options.get('breakAudioAt') ?? Infinity)),
+    varnPageSafeArea: createPageSafeArea(),
   };
   return {
     system: { platform: 'ios', osName: 'ios', osVersion: '18.1', system: 'iOS 18.1', brand: 'apple' },
