@@ -110,8 +110,9 @@ class BrowserAudio implements AudioContext {
     this.#element.playbackRate = rate;
   }
 
+  /** In whole milliseconds: after a seek to 2.03 the element says 2.029999, which is still the sentence before. */
   get currentTime(): number {
-    return this.#element.currentTime;
+    return Math.round(this.#element.currentTime * 1000) / 1000;
   }
   get duration(): number {
     return Number.isFinite(this.#element.duration) ? this.#element.duration : 0;
