@@ -1,6 +1,7 @@
 import { inTransaction, type Db } from '../database/database';
 
-interface UsageEvent {
+/** Whatever else the phone has sent with it is unchecked. */
+export interface UsageEvent extends Record<string, unknown> {
   event_id: string;
   event_name: string;
   /** Unix seconds. */
@@ -10,7 +11,14 @@ interface UsageEvent {
 const MAX_DETAILS_LENGTH = 8000;
 
 export class UsageEvents {
+  readonly #listeners: ((userId: number, event: UsageEvent) => void)[] = [];
+
   constructor(private readonly db: Db) {}
+
+  /** Hears each event once, in the order of its batch and inside its transaction. */
+  onAdded(listener: (userId: number, event: UsageEvent) => void): void {
+    this.#listeners.push(listener);
+  }
 
   /**
    * Keeps the events that are new. A phone sends its oldest events again until they are accepted, so one that is malformed is dropped here: refused,
@@ -25,7 +33,9 @@ export class UsageEvents {
         if (!isUsageEvent(event)) continue;
         const { event_id, event_name, occurred_at, ...others } = event;
         const details = JSON.stringify(others);
-        if (details.length <= MAX_DETAILS_LENGTH) insert.run(userId, event_id, event_name, occurred_at, details);
+        if (details.length > MAX_DETAILS_LENGTH) continue;
+        const { changes } = insert.run(userId, event_id, event_name, occurred_at, details);
+        if (changes > 0) for (const listener of this.#listeners) listener(userId, event);
       }
     });
   }
