@@ -78,6 +78,7 @@ const partsOfSpeech: Record<WordClass, { pos: string; learning: string }> = {
   pre: { pos: '接头词', learning: '' },
   suf: { pos: '接尾词', learning: '' },
   part: { pos: '助词', learning: '' },
+  aux: { pos: '助动词', learning: '' },
   expr: { pos: '惯用语', learning: '' },
 };
 

@@ -28,6 +28,7 @@ const wordClasses = [
   'pre',
   'suf',
   'part',
+  'aux',
   'expr',
 ] as const;
 export type WordClass = (typeof wordClasses)[number];
@@ -259,7 +260,7 @@ function readLine(entry: SourceEntry, text: string, line: number, fault: (messag
 }
 
 /** Splits at the first "|" that is not inside a {text|reading}. */
-function splitTranslation(text: string): [string, string] {
+export function splitTranslation(text: string): [string, string] {
   let depth = 0;
   for (let index = 0; index < text.length; index += 1) {
     if (text[index] === '{') depth += 1;
@@ -271,7 +272,7 @@ function splitTranslation(text: string): [string, string] {
   return [text.trim(), ''];
 }
 
-function readMarks(marked: string): MarkedText {
+export function readMarks(marked: string): MarkedText {
   const result: MarkedText = { text: '', readings: [], key: null };
   const pattern = /\{([^{}|]+)\|([^{}|]+)\}|\*/g;
   let from = 0;

@@ -22,9 +22,7 @@ export interface PosterSize {
 
 /** The path of a temporary picture of what is drawn; empty when none could be made. */
 export const exportPosterImage = (canvas: Canvas, { width, height, scale = 2 }: PosterSize): Promise<string> =>
-  canvas
-    .exportPng({ x: 0, y: 0, width, height, destWidth: width * scale, destHeight: height * scale })
-    .catch(() => '');
+  canvas.exportPng({ x: 0, y: 0, width, height, destWidth: width * scale, destHeight: height * scale }).catch(() => '');
 
 /** Rejects with the phone's reason, also on a phone without an album. */
 export async function savePosterToAlbum(path: string): Promise<void> {
