@@ -1,6 +1,5 @@
 import type { TypeBoxTypeProvider } from '@fastify/type-provider-typebox';
-import Fastify, { type FastifyBaseLogger, type FastifyInstance, type RawServerDefault } from 'fastify';
-import type { IncomingMessage, ServerResponse } from 'node:http';
+import Fastify from 'fastify';
 import { join } from 'node:path';
 import { accountRoutes } from './accounts/routes';
 import { analyticsRoutes } from './analytics/routes';
@@ -15,6 +14,7 @@ import type { House } from './house';
 import { answerInEnvelopes } from './http/envelope';
 import { requireLogin } from './http/login';
 import { Refusal } from './http/refusal';
+import type { App, Routes } from './http/routes';
 import { serveWeb } from './http/web';
 import { identityRoutes } from './identity/routes';
 import { leaderboardRoutes } from './leaderboard/routes';
@@ -33,17 +33,6 @@ import { studyRoutes } from './study/routes';
 import { supportRoutes } from './support/routes';
 import { serveUploads, uploadRoutes } from './uploads/routes';
 import { workbookRoutes } from './workbook/routes';
-
-export type App = FastifyInstance<
-  RawServerDefault,
-  IncomingMessage,
-  ServerResponse,
-  FastifyBaseLogger,
-  TypeBoxTypeProvider
->;
-
-/** A domain's `routes.ts` exports one of these: the schema of each endpoint and one call into its store. */
-export type Routes = (api: App, house: House) => void;
 
 const speakingRoutes: Routes = (api, { settings }) => {
   const jtalk = readJtalkSettings();

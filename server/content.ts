@@ -7,12 +7,11 @@ import { projectFolder } from './settings';
 
 /** Keeps the database up to the content files: whoever edits one sees it in the running app. */
 export class Content {
-  /** Size and time of the files of each content when they were read. */
-  readonly #read = new Map<string, string>();
-
   constructor(
     private readonly house: House,
     private readonly folder = join(projectFolder, 'content'),
+    /** Size and time of the files of each content when they were read. */
+    readonly read = new Map<string, string>(),
   ) {}
 
   /** Reads what has changed since the last time. */
@@ -45,8 +44,8 @@ export class Content {
   #whenChanged(content: string, files: string[], take: (texts: string[]) => void): void {
     const paths = files.map((file) => join(this.folder, file));
     const state = paths.map((path) => `${path} ${statSync(path).size} ${statSync(path).mtimeMs}`).join('\n');
-    if (this.#read.get(content) === state) return;
+    if (this.read.get(content) === state) return;
     take(paths.map((path) => readFileSync(path, 'utf8')));
-    this.#read.set(content, state);
+    this.read.set(content, state);
   }
 }

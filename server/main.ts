@@ -1,9 +1,7 @@
 import { buildApp } from './app';
 import { Content } from './content';
-import { inTransaction } from './database/database';
+import { furnish } from './furnish';
 import { openHouse } from './house';
-import { readPeople } from './people/sampleLearners';
-import { readVoices, settleVoices } from './people/sampleVoices';
 import { readSettings } from './settings';
 
 /** So soon does the running app show what somebody has just edited. */
@@ -16,12 +14,7 @@ async function start(): Promise<void> {
   const settings = readSettings();
   const house = openHouse(settings);
   const content = new Content(house);
-  // All or nothing: the first start may be cut short, and another one may begin at the same moment.
-  inTransaction(house.db, () => {
-    house.sampleLearners.settle(readPeople());
-    content.refresh();
-    settleVoices(house, readVoices());
-  });
+  furnish(house, content);
   const app = await buildApp(house);
 
   const contentCheck = setInterval(() => {

@@ -1,8 +1,7 @@
 import { resolve } from 'node:path';
-import { fileURLToPath } from 'node:url';
 
 /** The folder of the project: both `server/settings.ts` and the built `dist/server.js` lie one level below it. */
-export const projectFolder = fileURLToPath(new URL('..', import.meta.url));
+export const projectFolder = resolve(import.meta.dirname, '..');
 
 export interface Settings {
   host: string;
@@ -11,6 +10,8 @@ export interface Settings {
   dataFolder: string;
   /** Simulated devices may ask for WeChat codes and Apple tokens; never set where real people log in. */
   simulatedIdentities: boolean;
+  /** A fresh install begins with sample learners and what they wrote. */
+  samples: boolean;
 }
 
 export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
@@ -21,5 +22,6 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
     port,
     dataFolder: resolve(projectFolder, env['VARNELO_DATA'] ?? '.data'),
     simulatedIdentities: env['VARNELO_SIMULATED_IDENTITIES'] === '1',
+    samples: env['VARNELO_SAMPLES'] !== '0',
   };
 }

@@ -1,24 +1,49 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { InjectOptions } from 'fastify';
-import { onTestFinished } from 'vitest';
+import { inject, onTestFinished } from 'vitest';
 import type { ApiEnvelope } from '../contract/envelope';
-import { buildApp, type App } from './app';
+import { buildApp } from './app';
 import type { Clock } from './clock';
+import { Content } from './content';
 import { openDatabase } from './database/database';
+import { furnish } from './furnish';
 import { type House, openHouse } from './house';
-import type { Settings } from './settings';
+import type { App } from './http/routes';
+import { readSettings, type Settings } from './settings';
+import { TEST_START_MS } from './testingSetup';
 
-/** Noon in UTC+8, so that a few hours more or less stay on the same business day. */
-const START = Date.parse('2026-12-01T04:00:00Z');
+export type Span = Partial<Record<'days' | 'hours' | 'minutes' | 'seconds' | 'ms', number>>;
+
+export const millisecondsOf = ({ days = 0, hours = 0, minutes = 0, seconds = 0, ms = 0 }: Span): number =>
+  (((days * 24 + hours) * 60 + minutes) * 60 + seconds) * 1000 + ms;
 
 class TestClock implements Clock {
-  #now = START;
-  now = (): number => this.#now;
-  pass({ days = 0, hours = 0, minutes = 0, seconds = 0 }): void {
-    this.#now += (((days * 24 + hours) * 60 + minutes) * 60 + seconds) * 1000;
+  #aheadMs = 0;
+  constructor(private readonly base: () => number) {}
+  now = (): number => this.base() + this.#aheadMs;
+  pass(span: Span): void {
+    this.#aheadMs += millisecondsOf(span);
   }
+}
+
+export interface TestSettings extends Partial<Settings> {
+  /** With the content that ships: dictionary, books, papers and the rest. `samples` adds the sample learners to it. */
+  shipped?: boolean;
+  /** What the clock follows, where it shall not stand still. */
+  now?: () => number;
+}
+
+let shippedDatabase: Buffer | undefined;
+
+/** A copy of the database that was filled once for all tests. */
+function openShippedHouse(settings: Settings, clock: Clock): House {
+  const { file, read } = inject('shipped');
+  shippedDatabase ??= readFileSync(file);
+  const house = openHouse(settings, clock, openDatabase(shippedDatabase));
+  furnish(house, new Content(house, undefined, new Map(read)));
+  return house;
 }
 
 type Fields = Record<string, unknown>;
@@ -46,14 +71,15 @@ export interface TestServer {
 }
 
 /** A whole back end of its own for one test: database in memory, a clock that stands still, a data folder that goes when the test ends. */
-export async function testServer(settings: Partial<Settings> = {}): Promise<TestServer> {
+export async function testServer({
+  shipped = false,
+  now = () => TEST_START_MS,
+  ...chosen
+}: TestSettings = {}): Promise<TestServer> {
   const dataFolder = mkdtempSync(join(tmpdir(), 'varnelo-test-'));
-  const clock = new TestClock();
-  const house = openHouse(
-    { host: '127.0.0.1', port: 0, dataFolder, simulatedIdentities: false, ...settings },
-    clock,
-    openDatabase(':memory:'),
-  );
+  const clock = new TestClock(now);
+  const settings = { ...readSettings({}), port: 0, dataFolder, samples: false, ...chosen };
+  const house = shipped ? openShippedHouse(settings, clock) : openHouse(settings, clock, openDatabase(':memory:'));
   const app = await buildApp(house);
   onTestFinished(async () => {
     await app.close();

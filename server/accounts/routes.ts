@@ -1,7 +1,7 @@
 import type { FastifyRequest } from 'fastify';
 import { Type } from 'typebox';
 import type { LoginAnswer, LoginType, UserIndexAnswer } from '../../contract/account';
-import type { Routes } from '../app';
+import type { Routes } from '../http/routes';
 import { pageQuery, sliceOf } from '../http/paging';
 import { loggedOut, Refusal } from '../http/refusal';
 import { phoneFrame } from '../phone/frame';

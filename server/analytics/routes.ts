@@ -1,5 +1,5 @@
 import { Type } from 'typebox';
-import type { Routes } from '../app';
+import type { Routes } from '../http/routes';
 
 const MAX_EVENTS = 50;
 

@@ -1,5 +1,5 @@
 import { Type } from 'typebox';
-import type { Routes } from '../app';
+import type { Routes } from '../http/routes';
 import { pageQuery, sliceOf } from '../http/paging';
 
 const Article = Type.Object({ id: Type.Integer({ minimum: 1 }) });

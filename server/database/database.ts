@@ -7,19 +7,20 @@ export type Db = Database.Database;
 
 const migrationFolder = join(projectFolder, 'server/database/migrations');
 
-/** Opens the database and brings it up to date. `:memory:` gives every test its own. */
-export function openDatabase(file: string): Db {
+/** Opens the database and brings it up to date. `:memory:` gives every test its own, and so do the bytes of another one. */
+export function openDatabase(file: string | Buffer): Db {
   // Other accounts of this machine have no business with what learners write, nor with their numbers.
-  if (file !== ':memory:') mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
+  if (typeof file === 'string' && file !== ':memory:') mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
   try {
     const db = new Database(file);
     db.pragma('journal_mode = WAL');
-    db.pragma('synchronous = NORMAL');
+    // The app drops its draft of whatever was confirmed, so a confirmed write must outlast a power cut.
+    db.pragma('synchronous = FULL');
     db.pragma('foreign_keys = ON');
     migrate(db);
     return db;
   } catch (error) {
-    if (error instanceof Error) error.message = `${file}: ${error.message}`;
+    if (error instanceof Error && typeof file === 'string') error.message = `${file}: ${error.message}`;
     throw error;
   }
 }

@@ -1,7 +1,7 @@
 import { Type } from 'typebox';
 import type { ContentRevision, EntryDetailRecord, QueryType, SuggestionAnswer } from '../../contract/dictionary';
 import { kanaChart } from '../../contract/japanese/kanaChart';
-import type { Routes } from '../app';
+import type { Routes } from '../http/routes';
 import { pageQuery, sliceOf } from '../http/paging';
 import { Refusal } from '../http/refusal';
 import { entryDetail } from './entryDetail';

@@ -1,5 +1,5 @@
 import { Type } from 'typebox';
-import type { Routes } from '../app';
+import type { Routes } from '../http/routes';
 import { IdList, idsIn } from '../http/idList';
 import { pageQuery, sliceOf } from '../http/paging';
 

@@ -1,5 +1,5 @@
 import { Type } from 'typebox';
-import type { Routes } from '../app';
+import type { Routes } from '../http/routes';
 
 const Content = Type.String({ pattern: '\\S', maxLength: 2000 });
 const invalidText = '请填写内容，最多2000字';

@@ -1,6 +1,6 @@
 import type { FastifyError, RouteHandlerMethod } from 'fastify';
 import type { ApiEnvelope } from '../../contract/envelope';
-import type { App } from '../app';
+import type { App } from './routes';
 import { Refusal } from './refusal';
 
 declare module 'fastify' {

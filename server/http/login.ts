@@ -1,5 +1,5 @@
 import type { Learner, Sessions } from '../accounts/sessions';
-import type { App } from '../app';
+import type { App } from './routes';
 import { loggedOut, Refusal } from './refusal';
 
 declare module 'fastify' {

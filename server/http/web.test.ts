@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { brotliCompressSync, brotliDecompressSync } from 'node:zlib';
 import Fastify from 'fastify';
 import { expect, it, onTestFinished } from 'vitest';
-import type { App } from '../app';
+import type { App } from './routes';
 import { serveWeb } from './web';
 
 it('serves the built app: small, kept where names carry a hash, and fresh otherwise', async () => {

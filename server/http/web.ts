@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import serveFiles from '@fastify/static';
-import type { App } from '../app';
+import type { App } from './routes';
 import { projectFolder } from '../settings';
 
 const appFolder = join(projectFolder, 'dist/app');

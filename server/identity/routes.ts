@@ -1,6 +1,6 @@
 import type { FastifyRequest } from 'fastify';
 import { Type } from 'typebox';
-import type { App } from '../app';
+import type { App } from '../http/routes';
 import type { House } from '../house';
 import { callsFromThisMachine, phoneFrame } from '../phone/frame';
 import { SimulatedIdentities } from './simulated';

@@ -1,6 +1,6 @@
 import { Type } from 'typebox';
 import { boardMetrics, boardPeriods } from '../../contract/leaderboard';
-import type { Routes } from '../app';
+import type { Routes } from '../http/routes';
 
 const boardQuery = (limit: number) =>
   Type.Object({

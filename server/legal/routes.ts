@@ -1,5 +1,5 @@
 import { Type } from 'typebox';
-import type { Routes } from '../app';
+import type { Routes } from '../http/routes';
 import { documentKeys, documentPage, publishedDocument } from './documents';
 
 const querystring = Type.Object({ key: Type.Enum(documentKeys) });

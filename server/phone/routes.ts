@@ -1,5 +1,5 @@
 import { PassThrough } from 'node:stream';
-import type { App } from '../app';
+import type { App } from '../http/routes';
 import type { House } from '../house';
 import { callsFromThisMachine, newPhoneFrame, phoneFrame, phoneFrameCookie } from './frame';
 

@@ -1,5 +1,5 @@
 import { Type } from 'typebox';
-import type { Routes } from '../app';
+import type { Routes } from '../http/routes';
 import { contributions } from '../dictionary/contributions';
 import { sliceOf } from '../http/paging';
 

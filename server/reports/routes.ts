@@ -1,5 +1,5 @@
 import { Type } from 'typebox';
-import type { Routes } from '../app';
+import type { Routes } from '../http/routes';
 import { reportReasons, reportTargets } from './reports';
 
 export const reportRoutes: Routes = (api, { reports }) => {

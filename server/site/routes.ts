@@ -1,5 +1,5 @@
 import { Type } from 'typebox';
-import type { Routes } from '../app';
+import type { Routes } from '../http/routes';
 
 /** What a phone asks about the app itself, before anybody has logged in. */
 export const siteRoutes: Routes = (api, { appUpdates }) => {

@@ -1,6 +1,6 @@
 import { Type } from 'typebox';
 import { studyGuides, type StudyGuide } from '../../contract/study';
-import type { Routes } from '../app';
+import type { Routes } from '../http/routes';
 
 const Flag = Type.Enum([0, 1]);
 

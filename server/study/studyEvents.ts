@@ -1,8 +1,19 @@
 import { businessDay, type Clock } from '../clock';
 import type { Db } from '../database/database';
 
-/** `words`: entries learned for the first time. `points`: credited. `seconds`: spent learning. */
-export type StudyKind = 'words' | 'points' | 'seconds';
+export type StudyKind =
+  /** Entries learned for the first time ever. */
+  | 'words'
+  /** Entries learned in a book, also those that were known from another. */
+  | 'learned'
+  /** Entries reviewed, each once a day. */
+  | 'reviews'
+  /** Exam questions answered. */
+  | 'answers'
+  /** Credited. */
+  | 'points'
+  /** Spent learning. */
+  | 'seconds';
 
 interface StudyEvent {
   kind: StudyKind;
@@ -13,9 +24,12 @@ interface StudyEvent {
   workbookId?: number;
 }
 
+type Listener = (userId: number, event: Required<StudyEvent>) => void;
+
 /** The diary of everything that is learned. It only grows; whoever shows a figure adds it up from here. */
 export class StudyEvents {
   readonly #insert;
+  readonly #listeners: Listener[] = [];
 
   constructor(
     db: Db,
@@ -27,6 +41,13 @@ export class StudyEvents {
   }
 
   add(userId: number, { kind, amount, day = businessDay(this.clock), targetId = 0, workbookId = 0 }: StudyEvent): void {
-    if (amount !== 0) this.#insert.run(userId, day, kind, amount, targetId, workbookId);
+    if (amount === 0) return;
+    this.#insert.run(userId, day, kind, amount, targetId, workbookId);
+    for (const listener of this.#listeners) listener(userId, { kind, amount, day, targetId, workbookId });
+  }
+
+  /** For what follows from an event, such as a reward or a running total: it is written in the same transaction. */
+  onAdded(listener: Listener): void {
+    this.#listeners.push(listener);
   }
 }

@@ -1,6 +1,6 @@
 import { Type } from 'typebox';
 import type { SupportConfig } from '../../contract/support';
-import type { Routes } from '../app';
+import type { Routes } from '../http/routes';
 import { pageQuery, sliceOf } from '../http/paging';
 import { hotQuestions, WELCOME } from './answers';
 

@@ -2,7 +2,7 @@ import { mkdirSync } from 'node:fs';
 import { extname } from 'node:path';
 import multipart from '@fastify/multipart';
 import serveFiles from '@fastify/static';
-import type { App, Routes } from '../app';
+import type { App, Routes } from '../http/routes';
 import type { House } from '../house';
 import { Refusal } from '../http/refusal';
 import { fileTypes, type FileExtension } from './fileType';

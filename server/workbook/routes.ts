@@ -1,4 +1,4 @@
-import type { Routes } from '../app';
+import type { Routes } from '../http/routes';
 
 export const workbookRoutes: Routes = (api, { studySettings }) => {
   // Nobody has chosen a wordbook as long as there is none to join: the day's plan is empty, and the app invites to choose.
