@@ -1,17 +1,11 @@
-import { type ChildProcess, spawn, spawnSync } from 'node:child_process';
+import type { Browser, BrowserContextOptions, Locator, Page } from '@playwright/test';
+import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { accessSync, constants } from 'node:fs';
-import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { cp, mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { delimiter, join } from 'node:path';
+import { join } from 'node:path';
 import { createInterface } from 'node:readline';
-import { type Browser, type BrowserContextOptions, chromium, type Locator, type Page } from 'playwright-core';
-import { toneWav } from './tone';
 
-/** What a file of roads exports: a sentence on what the learner gets, and the way there. */
-export type Roads = Record<string, (walk: Walk) => Promise<void>>;
-
-const ARTIFACTS = '.artifacts';
 const PHONE: BrowserContextOptions = {
   viewport: { width: 390, height: 844 },
   hasTouch: true,
@@ -20,72 +14,13 @@ const PHONE: BrowserContextOptions = {
   timezoneId: 'Asia/Shanghai',
 };
 
-const isProgram = (path: string): boolean => {
-  try {
-    accessSync(path, constants.X_OK);
-    return true;
-  } catch {
-    return false;
-  }
-};
-
-function findChromium(): string | undefined {
-  const onPath = (process.env['PATH'] ?? '')
-    .split(delimiter)
-    .flatMap((folder) => ['chromium', 'chromium-browser', 'google-chrome'].map((name) => join(folder, name)));
-  return [...onPath, chromium.executablePath()].find(isProgram);
-}
-
-/** The Chromium on PATH; without one Debian's is installed, or else the one that Playwright brings. */
-function provideChromium(): string {
-  const installers = [
-    'apt-get update -qq && apt-get install -y -qq --no-install-recommends chromium',
-    'npx playwright-core install chromium',
-  ];
-  let found = findChromium();
-  for (const command of installers) {
-    if (found) return found;
-    console.log(`No Chromium found: ${command}`);
-    spawnSync(command, { shell: true, stdio: 'inherit' });
-    found = findChromium();
-  }
-  if (!found) throw new Error('The browser roads need a Chromium on PATH');
-  return found;
-}
-
-/** A browser whose microphone hears a tone, as soon as a page may use it. */
-export async function launchBrowser(): Promise<{ browser: Browser; close(): Promise<void> }> {
-  const folder = await mkdtemp(join(tmpdir(), 'varnelo-voice-'));
-  const voice = join(folder, 'voice.wav');
-  await writeFile(voice, toneWav(2));
-  const browser = await chromium.launch({
-    executablePath: provideChromium(),
-    args: [
-      // Each phone would bring the pages of an address bar that nobody sees, which take longer to start than the app. Chromium heeds the last
-      // such list only: this one replaces Playwright's.
-      '--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup',
-      '--use-fake-device-for-media-stream',
-      `--use-file-for-fake-audio-capture=${voice}`,
-      // As in a real window: no sound before the first tap.
-      '--autoplay-policy=document-user-activation-required',
-    ],
-  });
-  return {
-    browser,
-    async close() {
-      await browser.close();
-      await rm(folder, { recursive: true });
-    },
-  };
-}
-
 /** One road from its first page to its end. What it opened is closed behind it. */
 export class Walk {
   readonly #closers: (() => Promise<unknown>)[] = [];
-  readonly #pages: Page[] = [];
   readonly #servers = new Map<string, { process: ChildProcess; env: NodeJS.ProcessEnv }>();
 
-  constructor(private readonly browser: Browser) {}
+  /** Without a browser it only starts servers. */
+  constructor(private readonly browser?: Browser) {}
 
   /** Runs when the road has ended, last one first. */
   afterwards(close: () => Promise<unknown>): void {
@@ -94,19 +29,30 @@ export class Walk {
 
   /** A phone of its own: nothing stored, nothing allowed. */
   async openPhone(address: string, options: BrowserContextOptions = {}): Promise<Page> {
-    const context = await this.browser.newContext({ ...PHONE, ...options });
+    const context = await this.browser!.newContext({ ...PHONE, ...options });
     this.afterwards(() => context.close());
     const page = await context.newPage();
-    this.#pages.push(page);
     await page.goto(address);
     return page;
   }
 
-  /** The built server on a free port, with an empty data folder unless one is given. Answers its address. */
-  async startServer(dataFolder?: string): Promise<string> {
-    const data = dataFolder ?? (await mkdtemp(join(tmpdir(), 'varnelo-data-')));
-    if (!dataFolder) this.afterwards(() => rm(data, { recursive: true, force: true }));
-    return this.#serve({ ...process.env, PORT: '0', VARNELO_DATA: data });
+  /** The built server on a free port, with the data of a fresh install unless a folder is given. Answers its address. */
+  async startServer(dataFolder?: string, settings: NodeJS.ProcessEnv = {}): Promise<string> {
+    const data = dataFolder ?? (await this.#newDataFolder());
+    return this.#serve({ ...process.env, ...settings, PORT: '0', VARNELO_DATA: data });
+  }
+
+  dataFolderOf(address: string): string {
+    return this.#servers.get(address)!.env['VARNELO_DATA']!;
+  }
+
+  /** Copied from an install whose first start is behind it, where the run has made one. */
+  async #newDataFolder(): Promise<string> {
+    const data = await mkdtemp(join(tmpdir(), 'varnelo-data-'));
+    this.afterwards(() => rm(data, { recursive: true, force: true }));
+    const fresh = process.env['VARNELO_FRESH_INSTALL'];
+    if (fresh) await cp(fresh, data, { recursive: true });
+    return data;
   }
 
   async stopServer(address: string): Promise<void> {
@@ -129,14 +75,6 @@ export class Walk {
       return address;
     }
     throw new Error('The server did not start: build it first with "npm run build"');
-  }
-
-  async screenshot(name: string): Promise<void> {
-    await mkdir(ARTIFACTS, { recursive: true });
-    for (const [at, page] of this.#pages.entries()) {
-      const path = join(ARTIFACTS, `${name.replace(/[^\p{L}\p{N}]+/gu, '-')}${at > 0 ? `-${at + 1}` : ''}.png`);
-      await page.screenshot({ path }).catch(() => {});
-    }
   }
 
   async end(): Promise<void> {

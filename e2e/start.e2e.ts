@@ -1,116 +1,118 @@
-import assert from 'node:assert/strict';
-import { codeFromBanner, FIRST_TAB, logInNewLearner, type Roads } from './browser';
+import { codeFromBanner, FIRST_TAB, logInNewLearner } from './browser';
+import { expect, test } from './fixtures';
 
-export default {
-  'the documents can be read before anything is agreed to': async (walk) => {
-    const page = await walk.openPhone(await walk.startServer());
-    await page.getByRole('button', { name: '阅读《隐私政策》' }).click();
-    await page.getByRole('heading', { name: 'Varnelo 隐私政策' }).waitFor();
-    await page.getByText('已获取最新协议').waitFor();
-    await page.getByRole('button', { name: '返回' }).click();
-    await page.getByRole('button', { name: '同意并继续' }).waitFor();
-  },
+test('the documents can be read before anything is agreed to', async ({ walk }) => {
+  const page = await walk.openPhone(await walk.startServer());
+  await page.getByRole('button', { name: '阅读《隐私政策》' }).click();
+  await expect(page.getByRole('heading', { name: 'Varnelo 隐私政策' })).toBeVisible();
+  await expect(page.getByText('已获取最新协议')).toBeVisible();
+  await page.getByRole('button', { name: '返回' }).click();
+  await expect(page.getByRole('button', { name: '同意并继续' })).toBeVisible();
+});
 
-  'a login outlives a restart of the server': async (walk) => {
-    const address = await walk.startServer();
-    const page = await walk.openPhone(address);
-    await logInNewLearner(page);
-    await walk.stopServer(address);
-    await walk.startServerAgain(address);
-    const refreshed = page.waitForResponse(/\/api\/user\/index$/);
-    await page.reload();
-    await page.locator(FIRST_TAB).waitFor();
-    assert.equal(((await (await refreshed).json()) as { code: number }).code, 1);
-  },
+test('a login outlives a restart of the server', async ({ walk }) => {
+  const address = await walk.startServer();
+  const page = await walk.openPhone(address);
+  await logInNewLearner(page);
+  await walk.stopServer(address);
+  await walk.startServerAgain(address);
+  const refreshed = page.waitForResponse(/\/api\/user\/index$/);
+  await page.reload();
+  await expect(page.locator(FIRST_TAB)).toBeVisible();
+  expect(((await (await refreshed).json()) as { code: number }).code).toBe(1);
+});
 
-  'a new password, set on a second phone, signs the first one out': async (walk) => {
-    const address = await walk.startServer();
-    const [first, second] = [await walk.openPhone(address), await walk.openPhone(address)];
-    const mobile = await logInNewLearner(first);
+test('a new password, set on a second phone, signs the first one out', async ({ walk }) => {
+  const address = await walk.startServer();
+  const [first, second] = [await walk.openPhone(address), await walk.openPhone(address)];
+  const mobile = await logInNewLearner(first);
 
-    await second.getByRole('button', { name: '同意并继续' }).click();
-    await second.getByRole('button', { name: '账号密码登录' }).click();
-    await second.getByRole('button', { name: '忘记密码' }).click();
-    await second.getByRole('checkbox').click();
-    await second.getByPlaceholder('请输入手机号').fill(mobile);
-    await second.getByRole('button', { name: '获取验证码' }).click();
-    await second.getByPlaceholder('请输入验证码').fill(await codeFromBanner(second));
-    await second.getByPlaceholder('设置新密码').fill('sakura-2026');
-    await second.getByRole('button', { name: '设置密码并返回登录' }).click();
-    await second.getByPlaceholder('请输入密码').fill('sakura-2026');
-    await second.keyboard.press('Enter');
-    await second.locator(FIRST_TAB).waitFor();
+  await second.getByRole('button', { name: '同意并继续' }).click();
+  await second.getByRole('button', { name: '账号密码登录' }).click();
+  await second.getByRole('button', { name: '忘记密码' }).click();
+  await second.getByRole('checkbox').click();
+  await second.getByPlaceholder('请输入手机号').fill(mobile);
+  await second.getByRole('button', { name: '获取验证码' }).click();
+  await second.getByPlaceholder('请输入验证码').fill(await codeFromBanner(second));
+  await second.getByPlaceholder('设置新密码').fill('sakura-2026');
+  await second.getByRole('button', { name: '设置密码并返回登录' }).click();
+  await second.getByPlaceholder('请输入密码').fill('sakura-2026');
+  await second.keyboard.press('Enter');
+  await expect(second.locator(FIRST_TAB)).toBeVisible();
 
-    await first.getByRole('button', { name: '刷词' }).click();
-    await first.getByText('密码已修改，请重新登录').waitFor();
-    await first.getByRole('button', { name: '手机号快捷登录' }).waitFor();
-  },
+  await first.getByRole('button', { name: '刷词' }).click();
+  await expect(first.getByText('密码已修改，请重新登录')).toBeVisible();
+  await expect(first.getByRole('button', { name: '手机号快捷登录' })).toBeVisible();
+});
 
-  'a learner whose server is gone is told so, keeps what was typed and goes on when it is back': async (walk) => {
-    const address = await walk.startServer();
-    const page = await walk.openPhone(address);
-    await page.getByRole('button', { name: '同意并继续' }).click();
-    await page.getByRole('button', { name: '手机号快捷登录' }).click();
-    await page.getByRole('checkbox').click();
-    await page.getByPlaceholder('请输入手机号').fill('13800138000');
-    await walk.stopServer(address);
-    await page.getByRole('button', { name: '获取验证码' }).click();
-    await page.getByText('网络请求失败').waitFor();
-    // Even the code of this page is not there yet.
-    await page.getByRole('button', { name: '《用户协议》' }).click();
-    await page.getByText('页面打开失败').waitFor();
+test('a learner whose server is gone is told so, keeps what was typed and goes on when it is back', async ({
+  walk,
+}) => {
+  const address = await walk.startServer();
+  const page = await walk.openPhone(address);
+  await page.getByRole('button', { name: '同意并继续' }).click();
+  await page.getByRole('button', { name: '手机号快捷登录' }).click();
+  await page.getByRole('checkbox').click();
+  await page.getByPlaceholder('请输入手机号').fill('13800138000');
+  await walk.stopServer(address);
+  await page.getByRole('button', { name: '获取验证码' }).click();
+  await expect(page.getByText('网络请求失败')).toBeVisible();
+  // Even the code of this page is not there yet.
+  await page.getByRole('button', { name: '《用户协议》' }).click();
+  await expect(page.getByText('页面打开失败')).toBeVisible();
 
-    await walk.startServerAgain(address);
-    await page.getByRole('button', { name: '《用户协议》' }).click();
-    await page.getByRole('heading', { name: 'Varnelo 用户服务协议' }).waitFor();
-    await page.getByRole('button', { name: '返回' }).click();
-    await page.getByRole('button', { name: '获取验证码' }).click();
-    await page.getByPlaceholder('请输入验证码').fill(await codeFromBanner(page));
-    await page.keyboard.press('Enter');
-    await page.locator(FIRST_TAB).waitFor();
-  },
+  await walk.startServerAgain(address);
+  await page.getByRole('button', { name: '《用户协议》' }).click();
+  await expect(page.getByRole('heading', { name: 'Varnelo 用户服务协议' })).toBeVisible();
+  await page.getByRole('button', { name: '返回' }).click();
+  await page.getByRole('button', { name: '获取验证码' }).click();
+  await page.getByPlaceholder('请输入验证码').fill(await codeFromBanner(page));
+  await page.keyboard.press('Enter');
+  await expect(page.locator(FIRST_TAB)).toBeVisible();
+});
 
-  'an app that is still open when the server gets a new build starts anew, and keeps its login': async (walk) => {
-    const address = await walk.startServer();
-    const page = await walk.openPhone(address);
-    await logInNewLearner(page);
-    await page.evaluate(() => {
-      const now = performance.now.bind(performance);
-      performance.now = () => now() + 60_000;
-    });
-    await page.route(/\/assets\/article-/, (route) => route.fulfill({ status: 404 }), { times: 1 });
-    const newPage = '<script type="module" src="/assets/index-of-the-new-build.js"></script>';
-    await page.route(`${address}/`, (route) => route.fulfill({ contentType: 'text/html', body: newPage }), {
-      times: 1,
-    });
+test('an app that is still open when the server gets a new build starts anew, and keeps its login', async ({
+  walk,
+}) => {
+  const address = await walk.startServer();
+  const page = await walk.openPhone(address);
+  await logInNewLearner(page);
+  await page.evaluate(() => {
+    const now = performance.now.bind(performance);
+    performance.now = () => now() + 60_000;
+  });
+  await page.route(/\/assets\/article-/, (route) => route.fulfill({ status: 404 }), { times: 1 });
+  const newPage = '<script type="module" src="/assets/index-of-the-new-build.js"></script>';
+  await page.route(`${address}/`, (route) => route.fulfill({ contentType: 'text/html', body: newPage }), {
+    times: 1,
+  });
 
-    const openArticles = async () => {
-      await page.getByRole('button', { name: '资讯' }).click();
-      await page.getByRole('button', { name: '精选文章' }).click();
-    };
-    const restart = page.waitForEvent('load');
-    await openArticles();
-    await restart;
-    await page.locator(FIRST_TAB).waitFor();
-    await openArticles();
-    await page.getByRole('heading', { name: '精选文章' }).waitFor();
-  },
+  const openArticles = async () => {
+    await page.getByRole('button', { name: '资讯' }).click();
+    await page.getByRole('button', { name: '精选文章' }).click();
+  };
+  const restart = page.waitForEvent('load');
+  await openArticles();
+  await restart;
+  await expect(page.locator(FIRST_TAB)).toBeVisible();
+  await openArticles();
+  await expect(page.getByRole('heading', { name: '精选文章' })).toBeVisible();
+});
 
-  'the back button of the browser leads through the app, also where nothing lies before it': async (walk) => {
-    const address = await walk.startServer();
-    const opener = await walk.openPhone(address);
-    const opening = opener.waitForEvent('popup');
-    await opener.evaluate((url) => void open(url), address);
-    const page = await opening;
-    const consent = page.getByRole('button', { name: '同意并继续' });
-    for (const document of ['《用户协议》', '《隐私政策》']) {
-      await page.getByRole('button', { name: `阅读${document}` }).click();
-      await page.getByRole('button', { name: '打开在线协议' }).waitFor();
-      // The second of them would leave the app, and finds nowhere to go.
-      for (let press = 0; press < 2; press += 1) {
-        await page.evaluate(() => history.back());
-        await consent.waitFor();
-      }
+test('the back button of the browser leads through the app, also where nothing lies before it', async ({ walk }) => {
+  const address = await walk.startServer();
+  const opener = await walk.openPhone(address);
+  const opening = opener.waitForEvent('popup');
+  await opener.evaluate((url) => void open(url), address);
+  const page = await opening;
+  const consent = page.getByRole('button', { name: '同意并继续' });
+  for (const document of ['《用户协议》', '《隐私政策》']) {
+    await page.getByRole('button', { name: `阅读${document}` }).click();
+    await expect(page.getByRole('button', { name: '打开在线协议' })).toBeVisible();
+    // The second of them would leave the app, and finds nowhere to go.
+    for (let press = 0; press < 2; press += 1) {
+      await page.evaluate(() => history.back());
+      await expect(consent).toBeVisible();
     }
-  },
-} satisfies Roads;
+  }
+});

@@ -1,37 +1,34 @@
-import assert from 'node:assert/strict';
 import { execFileSync } from 'node:child_process';
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { Page } from 'playwright-core';
-import type { Roads } from './browser';
+import type { Page } from '@playwright/test';
 import { startDevApp } from './devApp';
+import { expect, test } from './fixtures';
 
 /** What stands in the browser's storage for the app. */
 const stored = (page: Page, key: string) => page.evaluate((name) => localStorage.getItem(`varnelo:${name}`), key);
 
-export default {
-  'an installed app replaces itself by the package that the operator offers': async (walk) => {
-    const data = await mkdtemp(join(tmpdir(), 'varnelo-data-'));
-    walk.afterwards(() => rm(data, { recursive: true }));
-    const file = join(data, 'next.wgt');
-    await writeFile(file, `PK${'package'.repeat(50_000)}`);
-    execFileSync('npx', ['tsx', 'server/operator.ts', 'update', 'offer', file, '999', '9.9'], {
-      env: { ...process.env, VARNELO_DATA: data },
-    });
+test('an installed app replaces itself by the package that the operator offers', async ({ walk }) => {
+  const data = await mkdtemp(join(tmpdir(), 'varnelo-data-'));
+  walk.afterwards(() => rm(data, { recursive: true }));
+  const file = join(data, 'next.wgt');
+  await writeFile(file, `PK${'package'.repeat(50_000)}`);
+  execFileSync('npx', ['tsx', 'server/operator.ts', 'update', 'offer', file, '999', '9.9'], {
+    env: { ...process.env, VARNELO_DATA: data },
+  });
 
-    const app = await startDevApp(walk, await walk.startServer(data));
-    const page = await walk.openPhone(`${app}?device=android`);
-    // The phone draws the dialogs itself, so there is nothing to find but the place of the button.
-    const sheet = page.locator('[data-phone] > canvas');
-    const tapButton = () => sheet.click({ position: { x: 250, y: 586 } });
-    await tapButton();
-    await page.waitForFunction(() => localStorage.getItem('varnelo:app_hot_update_version_code'));
-    assert.equal(await stored(page, 'app_hot_update_version_code'), '999');
+  const app = await startDevApp(walk, await walk.startServer(data));
+  const page = await walk.openPhone(`${app}?device=android`);
+  // The phone draws the dialogs itself, so there is nothing to find but the place of the button.
+  const sheet = page.locator('[data-phone] > canvas');
+  const tapButton = () => sheet.click({ position: { x: 250, y: 586 } });
+  await tapButton();
+  await page.waitForFunction(() => localStorage.getItem('varnelo:app_hot_update_version_code'));
+  expect(await stored(page, 'app_hot_update_version_code')).toBe('999');
 
-    // After the restart the app counts as the new version.
-    const checked = page.waitForRequest(/app_update\/check\?.*version_code=999$/);
-    await tapButton();
-    await checked;
-  },
-} satisfies Roads;
+  // After the restart the app counts as the new version.
+  const checked = page.waitForRequest(/app_update\/check\?.*version_code=999$/);
+  await tapButton();
+  await checked;
+});

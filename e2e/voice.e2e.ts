@@ -1,7 +1,7 @@
-import assert from 'node:assert/strict';
-import type { Page } from 'playwright-core';
+import type { Page } from '@playwright/test';
 import type { VoiceCaptureResult } from '../app/utils/voiceCapture/voiceCapture';
-import type { Roads, Walk } from './browser';
+import type { Walk } from './browser';
+import { expect, test } from './fixtures';
 import { startDevApp } from './devApp';
 import { TONE_HZ } from './tone';
 
@@ -13,14 +13,14 @@ const openPhone = async (walk: Walk, device = ''): Promise<Page> =>
 
 /** Browsers ask for a tap before any sound. */
 async function takePhone(page: Page): Promise<void> {
-  await page.locator('[data-route]').first().waitFor();
+  await expect(page.locator('[data-route]').first()).toBeVisible();
   await page.mouse.click(195, 40);
-  await page.evaluate((module) => import(module), '/e2e/record.ts');
+  await page.evaluate((module) => import(module), '/e2e/inPage/record.ts');
 }
 
 async function record(page: Page, loudness = 1): Promise<VoiceCaptureResult> {
   const take = await page.evaluate((options) => learner.record(options), { loudness });
-  assert.ok(typeof take === 'object', String(take));
+  if (typeof take === 'string') throw new Error(take);
   return take;
 }
 
@@ -29,31 +29,29 @@ const hear = (page: Page, path = '') => page.evaluate((sound) => learner.hear(so
 /** The microphone is refused, allowed, lost and back again, and the last take is the tone that it heard. */
 async function recordThroughTroubles(page: Page, refusal: string, loss: string): Promise<void> {
   await takePhone(page);
-  assert.equal(await page.evaluate(() => learner.record()), refusal);
+  expect(await page.evaluate(() => learner.record())).toBe(refusal);
   await page.context().grantPermissions(['microphone']);
-  assert.equal(await page.evaluate(() => learner.record({ unplug: true })), loss);
+  expect(await page.evaluate(() => learner.record({ unplug: true }))).toBe(loss);
   const { tempFilePath, duration } = await record(page);
   const { seconds, hertz, loudness } = await hear(page, tempFilePath);
-  assert.ok(duration >= 1000 && duration < 1500, `${duration} ms`);
-  assert.ok(Math.abs(seconds - duration / 1000) < 0.2, `${seconds} s of ${duration} ms`);
-  assert.ok(Math.abs(hertz / TONE_HZ - 1) < 0.05, `${hertz} Hz`);
-  assert.ok(loudness > MIN_LOUDNESS, `a loudness of ${loudness}`);
+  expect(duration >= 1000 && duration < 1500, `${duration} ms`).toBeTruthy();
+  expect(Math.abs(seconds - duration / 1000) < 0.2, `${seconds} s of ${duration} ms`).toBeTruthy();
+  expect(Math.abs(hertz / TONE_HZ - 1) < 0.05, `${hertz} Hz`).toBeTruthy();
+  expect(loudness > MIN_LOUDNESS, `a loudness of ${loudness}`).toBeTruthy();
 }
 
-export default {
-  'a voice is heard again, also after the microphone was refused and lost': async (walk) =>
-    recordThroughTroubles(await openPhone(walk), 'start:fail auth deny', 'record:fail the microphone was lost'),
+test('a voice is heard again, also after the microphone was refused and lost', async ({ walk }) =>
+  recordThroughTroubles(await openPhone(walk), 'start:fail auth deny', 'record:fail the microphone was lost'));
 
-  'so it is on an Android phone, where a quiet voice comes back louder and is kept': async (walk) => {
-    const page = await openPhone(walk, '?device=android');
-    await recordThroughTroubles(page, 'microphone_permission_denied', 'native_recording_failed');
-    const { tempFilePath, originalTempFilePath, level } = await record(page, 0.1);
-    assert.equal(level?.reason, 'gain_applied');
-    const [louder, original] = [await hear(page, tempFilePath), await hear(page, originalTempFilePath)];
-    const gainDb = 20 * Math.log10(louder.loudness / original.loudness);
-    assert.ok(gainDb > 3 && Math.abs(gainDb - level.gainDb) < 0.1, `${gainDb} dB`);
-    await page.reload();
-    await takePhone(page);
-    assert.deepEqual(await hear(page, tempFilePath), louder);
-  },
-} satisfies Roads;
+test('so it is on an Android phone, where a quiet voice comes back louder and is kept', async ({ walk }) => {
+  const page = await openPhone(walk, '?device=android');
+  await recordThroughTroubles(page, 'microphone_permission_denied', 'native_recording_failed');
+  const { tempFilePath, originalTempFilePath, level } = await record(page, 0.1);
+  expect(level?.reason).toBe('gain_applied');
+  const [louder, original] = [await hear(page, tempFilePath), await hear(page, originalTempFilePath)];
+  const gainDb = 20 * Math.log10(louder.loudness / original.loudness);
+  expect(gainDb > 3 && Math.abs(gainDb - level!.gainDb) < 0.1, `${gainDb} dB`).toBeTruthy();
+  await page.reload();
+  await takePhone(page);
+  expect(await hear(page, tempFilePath)).toEqual(louder);
+});

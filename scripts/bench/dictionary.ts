@@ -7,6 +7,7 @@ import { inflect } from '../../contract/japanese/inflection';
 import { kanaToRomaji } from '../../contract/japanese/romaji';
 import { buildApp } from '../../server/app';
 import { openHouse } from '../../server/house';
+import { readSettings } from '../../server/settings';
 import { median, percentile, row } from './figures';
 
 const ENTRIES = 200_000;
@@ -35,7 +36,7 @@ const typed: Record<string, { path: string; texts: string[] }> = {
 /** Fills a data folder of its own, types into it over HTTP and prints how long the answers take. */
 export async function benchDictionary(): Promise<void> {
   const dataFolder = mkdtempSync(join(tmpdir(), 'varnelo-bench-'));
-  const house = openHouse({ host: '127.0.0.1', port: 0, dataFolder, simulatedIdentities: false });
+  const house = openHouse(readSettings({ VARNELO_DATA: dataFolder }));
   const agent = new Agent({ keepAlive: true });
   const app = await buildApp(house);
   try {

@@ -1,84 +1,29 @@
-import { type Browser, type Page } from 'playwright-core';
-import { launchBrowser, logInNewLearner, Walk } from '../../e2e/browser';
+import { chromium } from '@playwright/test';
+import { Walk } from '../../e2e/browser';
+import { launchOptions } from '../../e2e/chromium';
 import { benchDictionary } from './dictionary';
-import { answersPerSecond, median, row } from './figures';
+import { benchStart } from './start';
 
-/** `npm run bench`: the figures that count, from the built app in a real browser and the running server. */
-const { browser, close } = await launchBrowser();
-const walk = new Walk(browser);
+/** `npm run bench`, or `npm run bench -- dictionary`: the figures that count. What takes a walk measures the built app in a real browser. */
+const benches: Record<string, (walk: Walk) => Promise<void> | void> = {
+  dictionary: benchDictionary,
+  start: benchStart,
+};
+
+const wanted = process.argv.length > 2 ? process.argv.slice(2) : Object.keys(benches);
+const browser = await chromium.launch(launchOptions());
 try {
-  const address = await timed('first start of the server, which takes the content in', () => walk.startServer());
-  await walk.stopServer(address);
-  await timed('every later start', () => walk.startServerAgain(address));
-
-  await measureFirstPages(browser, address);
-
-  const page = await walk.openPhone(address);
-  await logInNewLearner(page);
-  const token = await page.evaluate(() => JSON.parse(localStorage.getItem('varnelo:token') ?? '""') as string);
-  row('GET /user/index', await answersPerSecond(`${address}/api/user/index`, { token }), 'answers a second');
-} finally {
-  await walk.end();
-  await close();
-}
-await benchDictionary();
-
-async function timed<Result>(name: string, act: () => Promise<Result>): Promise<Result> {
-  const startedAt = performance.now();
-  const result = await act();
-  row(name, performance.now() - startedAt, 'ms');
-  return result;
-}
-
-/** What a phone loads until it can log in, and how long a tap takes to the drawn next page. */
-async function measureFirstPages(own: Browser, address: string): Promise<void> {
-  const context = await own.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true });
-  const page = await context.newPage();
-  const loaded = { code: 0, pictures: 0 };
-  const network = await context.newCDPSession(page);
-  const kinds = new Map<string, keyof typeof loaded>();
-  network.on('Network.responseReceived', ({ requestId, type }) => {
-    if (type !== 'EventSource') kinds.set(requestId, type === 'Image' ? 'pictures' : 'code');
-  });
-  network.on('Network.loadingFinished', ({ requestId, encodedDataLength }) => {
-    const kind = kinds.get(requestId);
-    if (kind) loaded[kind] += encodedDataLength;
-  });
-  await network.send('Network.enable');
-  await page.goto(address);
-  await page.getByRole('button', { name: '同意并继续' }).click();
-  await page.getByRole('button', { name: '账号密码登录' }).waitFor();
-  await page.waitForLoadState('networkidle').catch(() => {});
-  row('splash, consent and login: code and answers', loaded.code / 1024, 'kB');
-  row('splash, consent and login: pictures', loaded.pictures / 1024, 'kB');
-
-  const times: number[] = [];
-  for (let tap = 0; tap < 10; tap += 1) {
-    times.push(await timeToDrawn(page, '《用户协议》'));
-    await page.getByRole('button', { name: '返回' }).click();
-    await page.locator('[data-route="pages/profile/agreement"]').waitFor({ state: 'detached' });
+  for (const name of wanted) {
+    const bench = benches[name];
+    if (!bench) throw new Error(`There is no bench "${name}", only: ${Object.keys(benches).join(', ')}`);
+    console.log(`\n— ${name}`);
+    const walk = new Walk(browser);
+    try {
+      await bench(walk);
+    } finally {
+      await walk.end();
+    }
   }
-  row('first tap to the drawn next page', times[0] ?? NaN, 'ms');
-  row('later taps, median', median(times.slice(1)), 'ms');
-  await context.close();
-}
-
-/** From the click, as the browser dates it, to the first frame that shows a page more. */
-async function timeToDrawn(page: Page, name: string): Promise<number> {
-  const drawn = page.evaluate(
-    () =>
-      new Promise<number>((resolve) => {
-        let tappedAt = 0;
-        addEventListener('click', (event) => (tappedAt = event.timeStamp), { capture: true, once: true });
-        const before = document.querySelectorAll('[data-route]').length;
-        const observer = new MutationObserver(() => {
-          if (document.querySelectorAll('[data-route]').length <= before) return;
-          observer.disconnect();
-          requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - tappedAt)));
-        });
-        observer.observe(document.body, { childList: true, subtree: true });
-      }),
-  );
-  await page.getByText(name).first().click();
-  return drawn;
+} finally {
+  await browser.close();
 }

@@ -1,15 +1,15 @@
 import { type Component, createApp, h, shallowReactive, type VNode, withDirectives } from 'vue';
-import '../app/styles.css';
-import { createAudio } from '../platform/browser/audio';
-import { blobOf, keep, register } from '../platform/browser/fileStore';
-import { createRecorder } from '../platform/browser/recorder';
-import type { AudioContext, AudioEvents, RecorderEvents } from '../platform/platform';
-import { points, type PointsEvent } from '../platform/view/pointer';
-import RichText from '../platform/view/RichText.vue';
-import ScrollArea from '../platform/view/ScrollArea.vue';
-import Swiper from '../platform/view/Swiper.vue';
+import '../../app/styles.css';
+import { createAudio } from '../../platform/browser/audio';
+import { blobOf, keep, register } from '../../platform/browser/fileStore';
+import { createRecorder } from '../../platform/browser/recorder';
+import type { AudioContext, AudioEvents, RecorderEvents } from '../../platform/platform';
+import { points, type PointsEvent } from '../../platform/view/pointer';
+import RichText from '../../platform/view/RichText.vue';
+import ScrollArea from '../../platform/view/ScrollArea.vue';
+import Swiper from '../../platform/view/Swiper.vue';
 import { listenTo } from './hearing';
-import { toneWav } from './tone';
+import { toneWav } from '../tone';
 
 /** The phone's sound, recorder and views without an app, for the roads that prove them. */
 

@@ -1,5 +1,5 @@
-import { createResilientAudioPlayer } from '../app/utils/audio/resilientAudioPlayer';
-import { wordAudioUrl } from '../app/utils/audio/wordAudioUrl';
+import { createResilientAudioPlayer } from '../../app/utils/audio/resilientAudioPlayer';
+import { wordAudioUrl } from '../../app/utils/audio/wordAudioUrl';
 
 /** Speaks a word inside the running app, as its pages do. Answers what was heard, with the place in the sound at every start. */
 export function speak(word: string): Promise<string[]> {

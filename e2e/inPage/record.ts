@@ -1,6 +1,6 @@
-import { createVoiceCapture, type VoiceCaptureResult } from '../app/utils/voiceCapture/voiceCapture';
-import { platform } from '../platform/current';
-import { failureText } from '../platform/failure';
+import { createVoiceCapture, type VoiceCaptureResult } from '../../app/utils/voiceCapture/voiceCapture';
+import { platform } from '../../platform/current';
+import { failureText } from '../../platform/failure';
 import { listenTo } from './hearing';
 
 /** What the learner does while the running app records: a road loads this file into it. */

@@ -1,4 +1,4 @@
-import { blobOf } from '../platform/browser/fileStore';
+import { blobOf } from '../../platform/browser/fileStore';
 
 /** What is to be heard in a sound: its length, its loudness from 0 to 1 and its pitch. */
 export async function listenTo(path: string): Promise<{ seconds: number; loudness: number; hertz: number }> {

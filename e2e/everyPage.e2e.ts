@@ -1,0 +1,134 @@
+import { test as base, expect, type Page } from '@playwright/test';
+import { existsSync, readdirSync } from 'node:fs';
+import { routes } from '../app/routes';
+import type { Addresses } from './addresses/address';
+import { Walk } from './browser';
+import { Install } from './install';
+
+/** With `SHEETS=1` every page is also photographed; `npm run sheets` lays the pictures side by side. */
+const PICTURES = process.env['SHEETS'] ? '.artifacts/pages' : undefined;
+
+/** They lie before consent and login, and have their own roads. */
+const doors = ['pages/splash/index', 'pages/privacy-consent/index', 'pages/login/index'];
+
+const addresses: Addresses = {};
+for (const file of readdirSync('e2e/addresses').filter((name) => name !== 'address.ts')) {
+  Object.assign(addresses, ((await import(`./addresses/${file}`)) as { default: Addresses }).default);
+}
+
+const test = base.extend<object, { install: Install }>({
+  install: [
+    async ({ browser }, use) => {
+      const walk = new Walk(browser);
+      await use(await Install.start(walk));
+      await walk.end();
+    },
+    { scope: 'worker' },
+  ],
+});
+
+// Its failures say in words what is wrong, and hundreds of traces would double its time.
+test.use({ trace: 'off' });
+
+for (const { path } of routes.filter(({ path }) => !doors.includes(path) && existsSync(`app/${path}.vue`))) {
+  test(`${path} opens with its address, without a query and without a server`, async ({ install }) => {
+    const learner = install.learner();
+    const given = addresses[path as keyof Addresses] ?? '';
+    const query = typeof given === 'string' ? given : await given(learner);
+    const address = `/${path}${query && `?${query}`}`;
+    const phone = await learner.newPhone({ reducedMotion: 'reduce' });
+    const { faults, open } = watch(phone);
+    const look = async (state: string): Promise<void> => {
+      for (const fault of await phone.evaluate(faultsOnScreen)) faults.push(`${state}: ${fault}`);
+      if (PICTURES) await phone.screenshot({ path: `${PICTURES}/${state}/${path.slice(6).replace('/', '_')}.png` });
+    };
+
+    await open(address);
+    await look('content');
+    await phone.setViewportSize({ width: 320, height: 640 });
+    await phone.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve))));
+    await look('narrow');
+    await phone.setViewportSize({ width: 390, height: 844 });
+    if (query) {
+      await open(`/${path}`);
+      await look('bare');
+    }
+    await phone.route('**/api/**', (route) => route.abort());
+    await open(address);
+    await look('offline');
+    await phone.context().close();
+    expect(faults).toEqual([]);
+  });
+}
+
+/** So long without a request, a page has what it wanted. */
+const QUIET_MS = 200;
+
+function watch(phone: Page): { faults: string[]; open(address: string): Promise<void> } {
+  const faults: string[] = [];
+  const underWay = new Set<unknown>();
+  let lastMoveAt = 0;
+  const moved = (): number => (lastMoveAt = Date.now());
+  phone.on('request', (request) => {
+    // Streams stay open.
+    if (!['eventsource', 'media'].includes(request.resourceType())) underWay.add(request);
+    moved();
+  });
+  phone.on('requestfinished', (request) => underWay.delete(request) && moved());
+  phone.on('requestfailed', (request) => underWay.delete(request) && moved());
+  phone.on('pageerror', (error) => faults.push(`uncaught: ${error.message}`));
+  phone.on('response', (response) => {
+    if (response.status() === 404 || response.status() >= 500) faults.push(`${response.status()}: ${response.url()}`);
+  });
+  return {
+    faults,
+    async open(address) {
+      await phone.goto(`/?open=${address}`, { waitUntil: 'commit' });
+      underWay.clear();
+      await phone.locator('[data-route]:not([data-route="pages/splash/index"])').first().waitFor({ state: 'attached' });
+      moved();
+      await expect
+        .poll(() => underWay.size === 0 && Date.now() - lastMoveAt > QUIET_MS, { intervals: [50] })
+        .toBe(true);
+    },
+  };
+}
+
+/** Runs in the browser. */
+async function faultsOnScreen(): Promise<string[]> {
+  const page = [...document.querySelectorAll<HTMLElement>('[data-route]:not([inert])')].at(-1);
+  if (!page) return ['no page is shown'];
+  const faults: string[] = [];
+  if (!page.innerText.trim()) faults.push('the page is blank');
+  const nonsense = /.{0,12}(undefined|NaN|\[object ).{0,12}/.exec(page.innerText);
+  if (nonsense) faults.push(`shows "${nonsense[0]}"`);
+
+  // What Vue has caught reaches no listener of the browser, only the app's own record.
+  const recorded = localStorage.getItem('varnelo:runtime_diagnostics_v1');
+  if (recorded) faults.push(`recorded: ${recorded.slice(0, 600)}`);
+  localStorage.removeItem('varnelo:runtime_diagnostics_v1');
+  for (const { complete, naturalWidth, src } of page.querySelectorAll('img')) {
+    if (complete && naturalWidth === 0 && !src.includes('/api/')) faults.push(`picture does not load: ${src}`);
+  }
+
+  const edge = page.getBoundingClientRect();
+  /** A row that is meant to be swiped, or a box that cuts its own content, may hold wider things. */
+  const isHeld = (element: Element): boolean => {
+    for (let box = element.parentElement; box && box !== page; box = box.parentElement) {
+      const isWholePage = box.clientWidth >= edge.width && box.clientHeight > edge.height / 2;
+      if (!isWholePage && getComputedStyle(box).overflowX !== 'visible') return true;
+    }
+    return false;
+  };
+  for (const element of page.querySelectorAll<HTMLElement>('*')) {
+    const { left, right, width } = element.getBoundingClientRect();
+    const juts =
+      width > 0 && left < edge.right && right > edge.left && (right > edge.right + 1 || left < edge.left - 1);
+    const matters =
+      element.matches('button, input, textarea') || (!element.children.length && element.innerText?.trim());
+    if (juts && matters && element.checkVisibility({ visibilityProperty: true }) && !isHeld(element)) {
+      faults.push(`wider than the phone: <${element.localName}> ${element.innerText.slice(0, 30)}`);
+    }
+  }
+  return faults;
+}

@@ -1,0 +1,28 @@
+import { test as base, type Page } from '@playwright/test';
+import { Walk } from './browser';
+import { Install, type Learner } from './install';
+
+export { expect } from '@playwright/test';
+
+interface Fixtures {
+  /** Starts further servers and phones, and closes them behind the road. */
+  walk: Walk;
+  /** The built server with the data of a fresh install, for this road alone. */
+  install: Install;
+  /** Somebody who is logged in there. */
+  learner: Learner;
+  /** Their phone, which may use microphone and clipboard: `openAt(phone, '/pages/…')` starts the app. */
+  phone: Page;
+}
+
+export const test = base.extend<Fixtures>({
+  async walk({ browser }, use) {
+    const walk = new Walk(browser);
+    await use(walk);
+    await walk.end();
+  },
+  install: async ({ walk }, use) => use(await Install.start(walk)),
+  learner: ({ install }, use) => use(install.learner()),
+  phone: async ({ learner }, use) =>
+    use(await learner.newPhone({ permissions: ['microphone', 'clipboard-read', 'clipboard-write'] })),
+});

@@ -1,0 +1,31 @@
+import { defineConfig } from '@playwright/test';
+import { availableParallelism } from 'node:os';
+import { launchOptions } from './e2e/chromium';
+
+/** They measure what they record: on a busy machine a browser drops parts of a take. These roads are walked last, and one by one (`--no-deps` walks them without the others). */
+const ALONE = /\/(platform|voice)\.e2e\.ts$/;
+
+export default defineConfig({
+  testDir: 'e2e',
+  testMatch: '*.e2e.ts',
+  outputDir: '.artifacts/roads',
+  globalSetup: './e2e/freshInstall.ts',
+  fullyParallel: true,
+  workers: Math.min(4, Math.ceil(availableParallelism() / 2)),
+  // A road that sometimes fails has a fault to be found.
+  retries: 0,
+  forbidOnly: true,
+  timeout: 150_000,
+  expect: { timeout: 15_000 },
+  reporter: 'list',
+  use: {
+    launchOptions: launchOptions(),
+    actionTimeout: 20_000,
+    screenshot: 'only-on-failure',
+    trace: { mode: 'retain-on-failure', screenshots: false },
+  },
+  projects: [
+    { name: 'roads', testIgnore: ALONE },
+    { name: 'alone', testMatch: ALONE, workers: 1, dependencies: ['roads'] },
+  ],
+});
