@@ -52,6 +52,7 @@ export default tseslint.config(
     ),
   },
   border('app', ['server'], 'The app asks the back end by its API.'),
+  { files: ['app/testing/**', 'app/**/*.test.ts', 'app/**/testing.ts'], rules: { 'no-restricted-imports': 'off' } },
   border('platform', ['app', 'server', 'contract'], 'The platform knows nothing of the app that runs on it.'),
   border('server', ['app', 'platform'], 'The back end knows its clients by their requests.'),
   border('contract', ['app', 'platform', 'server'], 'The contract stands by itself.'),

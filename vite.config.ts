@@ -36,6 +36,10 @@ export default defineConfig({
   test: {
     environment: 'node',
     include: ['{app,platform,server,contract,scripts}/**/*.test.ts'],
+    globalSetup: 'server/testingSetup.ts',
+    // The first test of a page also waits for its code to be compiled.
+    testTimeout: 60_000,
+    silent: 'passed-only',
     server: { deps: { inline: ['vant'] } },
   },
 });

@@ -3,6 +3,7 @@ import ActionSheetDialog from './components/dialogs/ActionSheetDialog.vue';
 import ConfirmDialog from './components/dialogs/ConfirmDialog.vue';
 import { type ActionSheetHost, actionSheetMixin } from './mixins/actionSheetMixin';
 import { type ConfirmDialogHost, confirmDialogMixin } from './mixins/confirmDialogMixin';
+import { type DelayedSteps, delayedStepsMixin } from './mixins/delayedStepsMixin';
 import { pageAnalyticsMixin } from './mixins/pageAnalyticsMixin';
 import { routeBreadcrumbMixin } from './mixins/routeBreadcrumbMixin';
 import { analytics } from './utils/analytics/analytics';
@@ -10,8 +11,8 @@ import type { AnalyticsClient } from './utils/analytics/analyticsClient';
 import { type Haptics, haptics } from './utils/haptics';
 
 declare module 'vue' {
-  /** The dialogs are there on pages only: other components ask their page by an event. */
-  interface ComponentCustomProperties extends ConfirmDialogHost, ActionSheetHost {
+  /** Dialogs and delayed steps are there on pages only: other components ask their page by an event. */
+  interface ComponentCustomProperties extends ConfirmDialogHost, ActionSheetHost, DelayedSteps {
     $haptic: Haptics;
     $analytics: AnalyticsClient;
   }
@@ -27,6 +28,7 @@ export const pageMixins: readonly Component[] = [
   confirmDialogMixin,
   actionSheetMixin,
   routeBreadcrumbMixin,
+  delayedStepsMixin,
 ];
 
 /** What every component finds without importing it. */

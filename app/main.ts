@@ -13,6 +13,7 @@ import { createExamAnalytics } from './utils/analytics/examAnalytics';
 import { installResilientAudio } from './utils/audio/installResilientAudio';
 import { recordRuntimeError } from './utils/diagnostics/runtimeDiagnostics';
 import { examAnalyticsHooks } from './utils/exam/examAnalyticsHooks';
+import { wishStartAddress } from './utils/navigation/startAddress';
 import { installImagePermissionGuards } from './utils/permissions/imageGuards';
 
 /** Every page in a chunk of its own, but for the first, which is always wanted. */
@@ -36,10 +37,5 @@ usePlatform(phone.platform);
 examAnalyticsHooks.current = createExamAnalytics(analytics);
 installImagePermissionGuards(phone.platform);
 installResilientAudio(phone.platform, (failure) => recordRuntimeError('ios_audio', failure));
+wishStartAddress(location.search);
 await phone.start(appLifecycle, installGlobals);
-
-if (import.meta.env.DEV) {
-  // For pages that nothing links to yet: `?open=/pages/kana/index`.
-  const address = new URLSearchParams(location.search).get('open');
-  if (address) await phone.platform.nav.relaunch(address);
-}

@@ -1,17 +1,13 @@
-import { type App, type Component, type ComponentPublicInstance, createApp, defineComponent, h, nextTick } from 'vue';
+import { type Component, type ComponentPublicInstance, defineComponent, nextTick } from 'vue';
 import { usePlatform } from '../../platform/current';
 import { createFakePhone, type FakePhone } from '../../platform/fake/fakePlatform';
-import { mergePageHooks } from '../../platform/runtime/pageHooks';
-import { PageStack } from '../../platform/runtime/pageStack';
-import PageStage from '../../platform/runtime/PageStage.vue';
-import { VueStage } from '../../platform/runtime/vueStage';
-import { installGlobals, pageMixins } from '../globals';
 import { routes } from '../routes';
 import { privacyConsentVersion } from '../utils/privacyConsent';
+import { controlsNamed, mountPages, textOn } from './mountPages';
 
 const emptyPage = defineComponent({ render: () => null });
 
-let opened: App | undefined;
+let opened: { unmount(): void } | undefined;
 
 /** A new phone in memory, with consent given and, unless told otherwise, somebody logged in. Every test takes its own. */
 export function newPhone({ token = 'token-1', id = 7 } = {}): FakePhone {
@@ -26,26 +22,20 @@ export function newPhone({ token = 'token-1', id = 7 } = {}): FakePhone {
 }
 
 /**
- * Opens a page on the phone, with the real page stack: pages that it goes to are empty ones. `state` is the page itself; `root` its
+ * Opens one page whose answers are scripted (`openApp` asks the real server), with the real page stack: pages that it goes to are empty ones. `state` is the page itself; `root` its
  * element; `address` what is on top.
  */
 export async function openPage<Page extends Component>(phone: FakePhone, page: Page, url: string) {
   opened?.unmount();
   const path = url.replace(/^\//, '').replace(/\?.*$/, '');
   const errors: unknown[] = [];
-  const report = (error: unknown) => void errors.push(error);
-  const stage = new VueStage((record) => async () => (record.path === path ? page : emptyPage), report, pageMixins);
-  const stack = new PageStack(routes, stage);
-  phone.platform.nav = stack;
-
-  const app = createApp({ render: () => h(PageStage, { pages: stage.pages }) });
-  app.config.errorHandler = report;
-  mergePageHooks(app);
-  installGlobals(app);
-  const root = document.createElement('div');
-  document.body.replaceChildren(root);
-  app.mount(root);
-  opened = app;
+  const mounted = mountPages(
+    phone,
+    (record) => async () => (record.path === path ? page : emptyPage),
+    (error) => errors.push(error),
+  );
+  const { stack, root, address } = mounted;
+  opened = mounted;
 
   // A page that is no tab has one beneath it, as when a learner opens it.
   const isTab = routes.some((record) => record.path === path && record.isTabBar);
@@ -60,23 +50,15 @@ export async function openPage<Page extends Component>(phone: FakePhone, page: P
     stack,
     errors,
     root: view,
-    text: () => view()?.textContent?.replace(/\s+/g, ' ').trim() ?? '',
+    text: () => textOn(view()),
     /** Taps the first control that reads, or is labelled, so. */
     async tap(name: string) {
-      const controls = [
-        ...(view()?.querySelectorAll<HTMLElement>('button, a, [role="button"], [role="tab"], [role="checkbox"]') ?? []),
-      ];
-      const named = (control: HTMLElement) => control.getAttribute('aria-label') ?? control.textContent?.trim();
-      const control = controls.find((one) => named(one) === name) ?? controls.find((one) => named(one)?.includes(name));
+      const [control] = controlsNamed(view(), name);
       if (!control) throw new Error(`There is no "${name}" to tap on ${path}`);
       control.click();
       await settle();
     },
-    address: () => {
-      const top = stack.pages().at(-1);
-      const query = Object.entries(top?.query ?? {}).map(([key, value]) => `${key}=${value}`);
-      return `/${top?.route}${query.length ? `?${query.join('&')}` : ''}`;
-    },
+    address,
   };
 }
 

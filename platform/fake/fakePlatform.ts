@@ -5,6 +5,7 @@ import { settleWheels } from '../pickers';
 import type {
   AudioContext,
   AudioEvents,
+  Http,
   HttpRequest,
   HttpResponse,
   ModalOptions,
@@ -30,6 +31,9 @@ export const refuse = (msg: string, code = 0, data: unknown = null): HttpRespons
 });
 export const offline = (): PlatformFailure => new PlatformFailure('request:fail');
 
+/** `/user/index` of `https://…/api/user/index?…`. */
+export const apiPathOf = (url: string): string => new URL(url, 'http://phone.test').pathname.replace(/^\/api/, '');
+
 /**
  * A phone in memory. Tests say what addresses answer, look at what was asked and shown, and fire the events of sounds and recorder. Pages
  * are opened on it by `openPage`.
@@ -46,6 +50,8 @@ export function createFakePhone() {
   const phone = {
     /** `true` makes every write of the storage fail, as a full one does. */
     storageFull: false,
+    /** Where requests go for which no answer is scripted. */
+    network: undefined as Pick<Http, 'request' | 'upload'> | undefined,
     loading: null as string | null,
     clipboard: '',
     previewed: [] as string[],
@@ -71,9 +77,10 @@ export function createFakePhone() {
   };
 
   const ask = (request: HttpRequest): Task<HttpResponse> => {
-    const { pathname, searchParams } = new URL(request.url, 'http://phone.test');
-    const path = pathname.replace(/^\/api/, '');
+    const { searchParams } = new URL(request.url, 'http://phone.test');
+    const path = apiPathOf(request.url);
     requests.push({ ...request, path });
+    if (phone.network && !scripts.has(path)) return phone.network.request(request);
     const answer = async (): Promise<HttpResponse> => {
       const script = scripts.get(path);
       if (!script) throw new Error(`No answer is scripted for ${path}`);
@@ -101,6 +108,7 @@ export function createFakePhone() {
       request: ask,
       upload: (upload) => {
         uploads.push(upload);
+        if (phone.network && !scripts.has(apiPathOf(upload.url))) return phone.network.upload(upload);
         const task = ask({ url: upload.url, method: 'POST' });
         return {
           ...task,
@@ -187,6 +195,8 @@ export function createFakePhone() {
         typeof reply === 'function' ? (reply as Script) : () => (isAnswer ? (reply as Answer) : succeed(reply));
       scripts.set(path, script);
     },
+    /** Leaves the address to the network again. */
+    unscript: (path: string) => void scripts.delete(path),
     asked: (path: string) => requests.filter((request) => request.path === path),
   });
 }

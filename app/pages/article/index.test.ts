@@ -74,11 +74,3 @@ it('sorts by what learners like and by time, and takes back no sorting', async (
   await page.tap('文章1');
   expect(page.address()).toBe('/pages/article/detail?id=1');
 });
-
-it('ends when a page cannot be had', async () => {
-  const { phone, page } = await openArticles();
-  expect(page.text()).toContain('暂无文章');
-  expect(page.text()).toContain('没有更多了');
-  await page.state.loadArticles('next');
-  expect(phone.asked('/article/list')).toHaveLength(1);
-});

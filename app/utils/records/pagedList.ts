@@ -1,5 +1,6 @@
 import type { ApiEnvelope } from '../../../contract/envelope';
 import { platform } from '../../../platform/current';
+import { describeLoadError } from '../../api/loadError';
 import { readToken } from '../login/storedLogin';
 import { type Fields, recordOf, recordsOf } from './fields';
 
@@ -12,7 +13,10 @@ export interface PagedList<Row> {
   page: number;
   hasMore: boolean;
   loading: boolean;
-  failed: boolean;
+  /** What the learner is told about the last page that could not be had; empty while all is well. */
+  failure: string;
+  /** The page that was asked for last: after a failure, the one to ask for again. */
+  asked: 'first' | 'next';
   /** Answers to an older number are dropped. */
   requestId: number;
 }
@@ -42,7 +46,8 @@ export const pagedList = <Row>(rows: Row[] = [], total = 0): PagedList<Row> => (
   page: 0,
   hasMore: true,
   loading: false,
-  failed: false,
+  failure: '',
+  asked: 'first',
   requestId: 0,
 });
 
@@ -50,7 +55,7 @@ export const pagedList = <Row>(rows: Row[] = [], total = 0): PagedList<Row> => (
 export function dropRequests(list: PagedList<unknown>): void {
   list.requestId += 1;
   list.loading = false;
-  list.failed = false;
+  list.failure = '';
 }
 
 /**
@@ -68,6 +73,7 @@ export async function loadPage<Row extends { id: number }>(
   const token = readToken(platform.storage);
   const page = which === 'first' ? 1 : list.page + 1;
   list.loading = true;
+  list.asked = which;
   try {
     const { data } = await ask({ page, page_size: PAGE_SIZE });
     if (requestId !== list.requestId || readToken(platform.storage) !== token) return;
@@ -84,7 +90,7 @@ export async function loadPage<Row extends { id: number }>(
     list.hasMore = hasMore({ answer, count: rows.length, total, held: list.rows.length });
   } catch (error) {
     if (requestId !== list.requestId) return;
-    list.failed = true;
+    list.failure = describeLoadError(error);
     throw error;
   } finally {
     if (requestId === list.requestId) list.loading = false;
