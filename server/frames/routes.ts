@@ -1,6 +1,6 @@
 import { Type } from 'typebox';
 import { frameSources } from '../../contract/avatarFrame';
-import type { Routes } from '../app';
+import type { Routes } from '../http/routes';
 
 export const frameRoutes: Routes = (api, { frames }) => {
   api.get('/avatar_frame/catalog', async ({ learner }) => frames.catalog(learner.id));

@@ -1,6 +1,6 @@
 import { Type } from 'typebox';
 import { pointsLogTypes } from '../../contract/points';
-import type { Routes } from '../app';
+import type { Routes } from '../http/routes';
 import { pageQuery, sliceOf } from '../http/paging';
 
 export const pointsRoutes: Routes = (api, { points }) => {
