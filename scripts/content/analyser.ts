@@ -28,6 +28,8 @@ export interface Token {
 
 export type Analyse = (text: string) => Token[];
 
+export const ANALYSIS_CACHE = 'node_modules/.cache/varnelo/analysis.json';
+
 const jtalk = readJtalkSettings();
 
 /**

@@ -1,15 +1,15 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { createAnalyser } from './analyser';
+import { ANALYSIS_CACHE, createAnalyser } from './analyser';
 import { compileDictionary, textsToAnalyse } from './compile';
 import { comparable, soundOfTokens } from './sentence/sound';
 import { makeLevelBooks, parseWordbook } from './wordbooks';
 import { parseDictionary, type Finding, type SourceEntry } from './notation';
+import { buildPapers } from './papers/build';
 import { digestSources, SOURCES_FILE } from './sources';
 
 const CONTENT = 'content';
 const COMPILED = join(CONTENT, 'compiled');
-const ANALYSIS_CACHE = 'node_modules/.cache/varnelo/analysis.json';
 
 const args = process.argv.slice(2);
 const checkOnly = args.includes('--check');
@@ -136,3 +136,5 @@ if (!checkOnly && (faults === 0 || args.includes('--force'))) {
   writeFileSync(join(COMPILED, 'ids.json'), `${JSON.stringify(ids, null, 1)}\n`);
   writeFileSync(SOURCES_FILE, `${JSON.stringify({ digest: digestSources() })}\n`);
 }
+
+if (!(await buildPapers({ checkOnly, only: shownFiles }))) process.exitCode = 1;

@@ -1,6 +1,7 @@
+import type { ExamFamily } from '../../../contract/exam/examTypes';
 import type { KeyValueStore } from '../../../platform/platform';
 
-export type ExamFamily = 'jlpt' | 'gaokao' | 'kaoyan' | 'others';
+export type { ExamFamily };
 
 export interface ExamFamilyTheme {
   primary: string;

@@ -1,0 +1,127 @@
+import type { ExamFamily } from './examTypes';
+import type { GuidePage, PaperSentence } from './paper';
+import type { SectionCode } from './sections';
+
+/** What the answering pages are told of a session. */
+
+export type Flag = 0 | 1;
+
+/** A whole paper under its clock, one section of a paper, or a drill. */
+export type SessionMode = 'full' | 'subject' | 'special';
+
+/** No answer is longer, in characters. Fields stop here: a refused answer would hold up all that are queued behind it. */
+export const MAX_ANSWER_LENGTH = 10_000;
+
+export interface ExamSessionRecord {
+  session_id: number;
+  status: 'ongoing' | 'finished';
+  mode: SessionMode;
+  /** 0 for a drill that was drawn. */
+  paper_id: number;
+  paper_title: string;
+  exam_title: string;
+  paper_year: number;
+  exam_type_id: number;
+  source: ExamFamily;
+  level: string;
+  /** Of the current question. */
+  section_code: SectionCode;
+  entry_section_id: number;
+  current_question_no: number;
+  total_q: number;
+  answered_q: number;
+  /** Milliseconds since 1970; an untimed session has no `expires_at` and `duration_sec` 0. */
+  started_at: number;
+  server_now: number;
+  expires_at: number | null;
+  duration_sec: number;
+  time_left_sec: number | null;
+}
+
+export interface Illustration {
+  attachmentId: number;
+  url: string;
+  width: number;
+  height: number;
+  filename: string;
+}
+
+export interface ShownOption {
+  key: string;
+  text: string;
+  html: string;
+}
+
+export interface QuestionTypes {
+  question_type: 'choice_single' | 'fill_blank' | 'translation' | 'writing';
+  interaction_type: 'choice_single' | 'fill_blank' | 'free_text';
+}
+
+/** Snapshots and figures come beside these fields, where an item has them. */
+export interface SessionQuestion extends QuestionTypes {
+  question_no: number;
+  question_item_id: number;
+  section_id: number;
+  section_code: SectionCode;
+  section_name: string;
+  section_intro: string;
+  section_guides: GuidePage[];
+  set_id: number;
+  set_title: string;
+  set_material: { set_id: number; title: string; passage_text: string; passage_html: string };
+  renderer_type: string;
+  item_stem: string;
+  item_stem_html: string;
+  illustrations: Illustration[];
+  options: ShownOption[];
+  is_subjective: Flag;
+  question_score: number;
+  user_answer: string;
+  is_marked: Flag;
+  is_favorited: Flag;
+  favorite_id: number;
+  /** Of an essay, outside a running exam. */
+  reference_example?: string;
+  reference_example_origin?: 'source_analysis';
+  source_scoring_guidance?: string;
+}
+
+export interface SessionQuestions {
+  session_id: number;
+  paper_id: number;
+  content_revision: string;
+  total_q: number;
+  list: SessionQuestion[];
+  /** By question number; empty while they would give an answer away. */
+  correct_answers: Record<number, string>;
+  analyses: Record<number, string>;
+}
+
+export interface ExplanationIdentity extends QuestionTypes {
+  session_id: number;
+  question_item_id: number;
+  paper_id: number;
+  question_no: number;
+  source: ExamFamily;
+  section_code: SectionCode;
+}
+
+export interface OpenExplanation extends ExplanationIdentity {
+  locked: false;
+  passage: { text: string; html: string; sentences: PaperSentence[] };
+  stem: { text: string; html: string; zh_text: string };
+  answer: {
+    options: (ShownOption & { explanation: string })[];
+    correct_answer: string;
+    analysis: string;
+    keywords: string;
+    solution_approach: string;
+    source_analysis_status?: 'valid';
+    analysis_html?: string;
+  };
+}
+
+export interface LockedExplanation extends ExplanationIdentity {
+  locked: true;
+  lock_reason: 'submit_required' | 'answer_required';
+}

@@ -1,0 +1,24 @@
+import { createHash } from 'node:crypto';
+import type { CompiledPaper, PaperHead, PaperItem, SectionHead, SetMaterial } from '../../../contract/exam/paper';
+
+/** An item with all that it stands in: enough to show, judge and explain it without its paper. */
+export interface Question {
+  paper: PaperHead;
+  section: SectionHead;
+  set: SetMaterial;
+  item: PaperItem;
+  /** Its place in the paper, from 1. */
+  no: number;
+  /** Changes with the item, its set and its section, and with nothing else in the paper. */
+  digest: string;
+}
+
+export const sha256 = (content: string | Uint8Array): string => createHash('sha256').update(content).digest('hex');
+
+export function questionsOf({ sections, ...paper }: CompiledPaper): Question[] {
+  return sections
+    .flatMap(({ sets, ...section }) =>
+      sets.flatMap(({ items, ...set }) => items.map((item) => ({ section, set, item }))),
+    )
+    .map((content, index) => ({ paper, ...content, no: index + 1, digest: sha256(JSON.stringify(content)) }));
+}
