@@ -7,6 +7,7 @@ export interface AndroidSystem {
   load<Name extends keyof AndroidClasses>(name: Name): AndroidClasses[Name];
   audioManager(): AndroidAudioManager;
   notificationManager(): AndroidNotificationManager;
+  mainActivity(): AndroidActivity;
   /** The API level of the system. */
   sdkLevel(): number;
   requestPermissions?(names: string[]): Promise<PermissionAnswers>;
@@ -22,6 +23,7 @@ export interface PermissionAnswers {
 
 export interface AndroidClasses {
   'android.app.NotificationChannel': new (id: string, name: string, importance: number) => NotificationChannel;
+  'android.content.Intent': new (action: string) => AndroidIntent;
   'android.media.MediaRecorder': new () => AndroidMediaRecorder;
   'android.media.audiofx.AcousticEchoCanceler': AudioEffectClass;
   'android.media.audiofx.AutomaticGainControl': AudioEffectClass;
@@ -39,7 +41,21 @@ export interface AndroidClasses {
 
 // --- Notifications -------------------------------------------------------------------------------------------------
 
+export interface AndroidActivity {
+  getPackageName(): string;
+  getPackageManager(): { getPackageInfo(name: string, flags: number): { requestedPermissions: string[] | null } };
+  /** 0 when it is granted. */
+  checkSelfPermission(name: string): number;
+  /** Throws when nothing on the phone can show it. */
+  startActivity(intent: AndroidIntent): void;
+}
+
+export interface AndroidIntent {
+  putExtra(name: string, value: string): void;
+}
+
 export interface AndroidNotificationManager {
+  areNotificationsEnabled(): boolean;
   getNotificationChannel(id: string): NotificationChannel | null;
   createNotificationChannel(channel: NotificationChannel): void;
 }

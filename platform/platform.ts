@@ -321,6 +321,8 @@ export interface Files {
   remove(path: string): Promise<void>;
   /** Moves a temporary file to where it survives a restart; the new path begins with "_doc/". */
   keep(path: string): Promise<string>;
+  /** Removes all that was kept. */
+  clear(): Promise<void>;
   imageInfo(path: string): Promise<ImageInfo>;
   saveToAlbum?(path: string): Promise<void>;
 }
@@ -360,10 +362,14 @@ export interface Device {
   vibrate?(): void;
   keepScreenOn?(on: boolean): void;
   lockPortrait?(): void;
-  dial?(number: string): void;
+  dial?(number: string): Promise<void>;
   /** Opens an address outside the app. */
   openOutside?(url: string): Promise<void>;
   openAppSettings?(): Promise<void>;
+  /** As systems say it that have no better way to ask. */
+  notificationAuthorization?(): string;
+  /** The app runs in the browser that WeChat has within itself. */
+  insideWechat?: boolean;
   microphonePermission?(): Permission;
   prefersReducedMotion(): boolean;
 }

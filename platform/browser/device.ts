@@ -1,5 +1,6 @@
 import { PlatformFailure } from '../failure';
 import type { Device, Messages, Permission, ShareContent, SystemInfo } from '../platform';
+import { WECHAT_LINK } from '../wechatLink';
 import { blobOf } from './fileStore';
 
 /** `frame` answers the element in which the app is drawn: on a wide screen that is not the window. */
@@ -9,7 +10,8 @@ export function createDevice(frame: () => HTMLElement, version: { name: string; 
     setClipboard,
     share: (content) => share(content, ui),
     ...('wakeLock' in navigator && { keepScreenOn: createWakeLock() }),
-    dial: (number) => void (location.href = `tel:${number.replace(/[^\d+*#]/g, '')}`),
+    dial,
+    insideWechat: /MicroMessenger/i.test(navigator.userAgent),
     openOutside,
     microphonePermission: watchMicrophonePermission(),
     prefersReducedMotion: () => matchMedia('(prefers-reduced-motion: reduce)').matches,
@@ -120,7 +122,14 @@ function createWakeLock(): (on: boolean) => void {
   };
 }
 
+async function dial(number: string): Promise<void> {
+  if (!/\d/.test(number)) throw new PlatformFailure('makePhoneCall:fail no number');
+  location.href = `tel:${number.replace(/[^\d+*#]/g, '')}`;
+}
+
 async function openOutside(url: string): Promise<void> {
+  // The browser hands it to the system and stays where it is; it doesn't tell whether an app took it.
+  if (url === WECHAT_LINK) return location.assign(url);
   // Addresses come from the server, too: one that carries a script must not run.
   if (!/^(https?|mailto):/i.test(url)) throw new PlatformFailure('openURL:fail not a web address');
   const opened = window.open(url, '_blank');

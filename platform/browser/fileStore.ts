@@ -74,6 +74,12 @@ export async function remove(path: string): Promise<void> {
   }
 }
 
+export async function clear(): Promise<void> {
+  await inKept('readwrite', (files) => files.clear());
+  for (const url of keptUrls.values()) url.then(URL.revokeObjectURL, () => {});
+  keptUrls.clear();
+}
+
 function forgetTemporary(path: string): boolean {
   URL.revokeObjectURL(path);
   return temporaryFiles.delete(path);

@@ -1,6 +1,6 @@
 import { PlatformFailure } from '../failure';
 import type { ChooseImagesOptions, Files, ImageInfo } from '../platform';
-import { blobOf, keep, playableUrl, register, remove } from './fileStore';
+import { blobOf, clear, keep, playableUrl, register, remove } from './fileStore';
 
 /** After the window got its focus back, a chosen file may still be on its way, above all one from the camera. */
 const CANCEL_DELAY_MS = 3000;
@@ -16,6 +16,7 @@ export function createFiles(): Files {
     info: async (path) => ({ size: (await blobOf(path)).size }),
     remove,
     keep,
+    clear,
     imageInfo,
     saveToAlbum,
   };

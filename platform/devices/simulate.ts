@@ -1,4 +1,5 @@
 import type { NativeRuntime, Platform, SystemInfo } from '../platform';
+import { WECHAT_LINK } from '../wechatLink';
 import { createAndroid } from './android/android';
 import { createIos } from './ios/ios';
 
@@ -22,8 +23,10 @@ export function simulateDevice(platform: Platform, options: URLSearchParams): vo
   if (!create) return;
   const { system, native } = create(platform, options);
   const { device } = platform;
-  const { systemInfo } = device;
+  const { systemInfo, openOutside } = device;
   device.systemInfo = () => ({ ...systemInfo(), ...system });
   device.vibrate = () => void navigator.vibrate?.(12);
+  device.openOutside = async (url) =>
+    url === WECHAT_LINK ? platform.ui.toast({ title: '模拟手机：此时会打开微信' }) : openOutside?.(url);
   platform.native = native;
 }

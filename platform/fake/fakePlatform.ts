@@ -170,6 +170,7 @@ export function createFakePhone() {
       info: async () => ({ size: 1 }),
       remove: async () => {},
       keep: async (path) => `_doc/${path}`,
+      clear: async () => {},
       imageInfo: async (path) => ({ path, width: 100, height: 100 }),
     },
     device: {

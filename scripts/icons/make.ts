@@ -1,3 +1,4 @@
+import { encode as encodeJpeg } from 'jpeg-js';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -7,7 +8,9 @@ import { fixedColours, iconColours, rgb } from './palette';
 import type { Picture } from './picture';
 import { articleCovers } from './pictures/articleCovers';
 import { brandPictures } from './pictures/brand';
+import { contactCodes } from './pictures/contactCodes';
 import { coverPictures } from './pictures/covers';
+import { framePictures } from './pictures/frames';
 import { heroPictures } from './pictures/heroes';
 import { illustrationPictures } from './pictures/illustrations';
 import { mascotPictures } from './pictures/mascot';
@@ -19,6 +22,7 @@ import { encodePng, encodeTinted } from './png';
 import { render, shownView } from './render';
 
 const ICON_SIDE = 96;
+const JPEG_QUALITY = 80;
 /** Where pictures are named. */
 const SOURCES = ['app', 'contract', 'server'];
 const publicFolder = fileURLToPath(new URL('../../public/', import.meta.url));
@@ -29,6 +33,8 @@ const pictures: Picture[] = [
   ...illustrationPictures,
   ...mascotPictures,
   ...coverPictures,
+  ...framePictures,
+  ...contactCodes,
   ...heroPictures,
   ...tilePictures,
   ...scenePictures,
@@ -55,7 +61,8 @@ function makeIcons(): void {
 
 function makePictures(): void {
   for (const picture of pictures) {
-    save(picture.path, encodePng(render(picture.shapes, shownView(picture), picture.width, picture.height)));
+    const pixels = render(picture.shapes, shownView(picture), picture.width, picture.height);
+    save(picture.path, picture.path.endsWith('.jpg') ? encodeJpeg(pixels, JPEG_QUALITY).data : encodePng(pixels));
   }
 }
 

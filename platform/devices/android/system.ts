@@ -1,9 +1,16 @@
 import type { AndroidAudioManager, AndroidClasses, AndroidSystem } from '../../androidSystem';
+import { NotificationSettings } from '../notificationSettings';
 import { byteClasses } from './bytes';
 import { createCodecClasses } from './codec';
 import type { AndroidFiles } from './files';
 import type { Microphone } from './microphone';
-import { createNotificationManager, SimulatedChannel } from './notifications';
+import {
+  createActivity,
+  createNotificationManager,
+  POST_NOTIFICATIONS,
+  SimulatedChannel,
+  SimulatedIntent,
+} from './notifications';
 import { createRecorderClasses } from './recorder';
 
 const MICROPHONE = 'android.permission.RECORD_AUDIO';
@@ -23,15 +30,25 @@ export function createAndroidSystem(
     ...createCodecClasses(files),
     ...createRecorderClasses(microphone, files),
     'android.app.NotificationChannel': SimulatedChannel,
+    'android.content.Intent': SimulatedIntent,
   };
-  const notificationManager = createNotificationManager();
+  const notifications = new NotificationSettings();
+  const notificationManager = createNotificationManager(notifications);
+  const activity = createActivity(notifications);
+  const allowsNotifications = async (): Promise<boolean> => {
+    await notifications.prompt();
+    return notifications.status === 'authorized';
+  };
   return {
     load: (name) => classes[name],
     audioManager: () => audioManager,
     notificationManager: () => notificationManager,
+    mainActivity: () => activity,
     sdkLevel: () => SDK_LEVEL,
     async requestPermissions(names) {
-      const isGranted = !names.includes(MICROPHONE) || (await microphone.request());
+      const isGranted =
+        (!names.includes(MICROPHONE) || (await microphone.request())) &&
+        (!names.includes(POST_NOTIFICATIONS) || (await allowsNotifications()));
       return { granted: isGranted ? names : [], denied: isGranted ? [] : names, deniedForGood: [] };
     },
   };

@@ -1,17 +1,22 @@
 import type { Platform } from '../../platform';
 import { simulatedPackage } from '../appPackage';
+import { NotificationSettings } from '../notificationSettings';
 import type { SimulatedDevice } from '../simulate';
 import { createWechat } from '../wechat';
 import { appleLogin } from './appleLogin';
 import { createAudioPlayer } from './audioPlayer';
 import { createAudioSession } from './audioSession';
+import { createNotificationPlugin } from './notificationPlugin';
 import { createPageSafeArea } from './pageSafeArea';
 
 /** `&breakAudioAt=0.3` lets every sound from the network break off there, and `&headset` plugs one in. */
 export function createIos(platform: Platform, options: URLSearchParams): SimulatedDevice {
+  const notifications = new NotificationSettings(false);
+  platform.device.openAppSettings = async () => void notifications.open();
   /** The app's own plugins, by name. */
   const plugins: Record<string, unknown> = {
     varnAppleLogin: appleLogin,
+    varnNotificationPermission: createNotificationPlugin(notifications),
     varnAudioPlayer: createAudioPlayer(Number(options.get('breakAudioAt') ?? Infinity)),
     varnPageSafeArea: createPageSafeArea(),
   };

@@ -1,0 +1,2 @@
+/** Brings WeChat to the front. The one address of another app that `openOutside` takes. */
+export const WECHAT_LINK = 'weixin://';
