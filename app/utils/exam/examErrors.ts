@@ -1,0 +1,12 @@
+import { recordOf, wordIn } from '../records/fields';
+
+/** What a refusal of the server says, or an error of the engine. */
+export const errorCodeOf = (error: unknown): string => wordIn(recordOf(error), 'msg', 'message');
+
+/** The session is over: nothing more can be sent to it. */
+export const isTerminalSessionError = (error: unknown): boolean =>
+  ['session_expired', 'session_not_ongoing', 'session_not_found'].includes(errorCodeOf(error));
+
+/** The session has no such question. */
+export const isPositionError = (error: unknown): boolean =>
+  /target_question|question_(?:not_found|out_of_range)/.test(errorCodeOf(error));

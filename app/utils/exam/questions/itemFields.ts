@@ -1,0 +1,17 @@
+import type { Fields } from '../../records/fields';
+import { textOf } from '../../text/textOf';
+
+/** The first of the values that is a number other than 0, or reads as one. */
+export const firstNumber = (...values: unknown[]): number => values.map(Number).find(Boolean) ?? 0;
+
+/** A code as it is compared: without blanks around it, in lower case. */
+export const codeOf = (value: unknown): string => textOf(value).trim().toLowerCase();
+
+export const isAbsent = (value: unknown): value is null | undefined => value === null || value === undefined;
+
+export const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
+
+export const hasField = (record: Fields, name: string): boolean => Object.hasOwn(record, name);
+
+/** Written answers keep their indent, but nothing invisible at their end. */
+export const withoutTrailingBlanks = (text: string): string => text.replace(/[\s\u200b-\u200d]+$/, '');

@@ -1,0 +1,90 @@
+import { platform } from '../../../../platform/current';
+import type { PageRef } from '../../../../platform/platform';
+import { pageOpenFailed } from '../../navigation/pageOpenFailed';
+import { textOf } from '../../text/textOf';
+
+const examListPages = [
+  'pages/quiz/history',
+  'pages/quiz/stats',
+  'pages/exam/paper-records',
+  'pages/exam/gaokao-detail',
+  'pages/exam/paper-list',
+  'pages/exam/gaokao-list',
+  'pages/exam/kaoyan-list',
+  'pages/exam/gaokao-special-list',
+  'pages/exam/kaoyan-special-list',
+];
+
+const QUESTIONS_TAB = '/pages/quiz/index';
+const BACK_TAP_GUARD_MS = 1200;
+
+/** By route: until when a tap on that page's back button is taken for the tail of the taps that led to it. */
+const backTapGuards = new Map<string, number>();
+
+type Failure = (error: unknown) => void;
+
+/** The nearest page below the top one that fits, and how many steps back it lies. */
+function pageBelow(fits: (page: PageRef) => boolean): { route: string; steps: number } | null {
+  const below = platform.nav.pages().slice(0, -1).reverse();
+  const index = below.findIndex(fits);
+  return index < 0 ? null : { route: below[index]!.route, steps: index + 1 };
+}
+
+/** Rejects when neither could be done. */
+export const redirectOrRelaunch = (url: string): Promise<void> =>
+  platform.nav.redirect(url).catch(() => platform.nav.relaunch(url));
+
+export async function returnToPaperDetail(
+  paper: { source?: string; paperId?: number | string | null },
+  { fail = pageOpenFailed }: { fail?: Failure } = {},
+): Promise<void> {
+  const source = paper.source || 'jlpt';
+  const paperId = textOf(paper.paperId);
+  const route = `pages/exam/${source === 'gaokao' || source === 'kaoyan' ? source : 'paper'}-detail`;
+  const openAnew = () =>
+    platform.nav.relaunch(`/${route}?source=${encodeURIComponent(source)}&paper_id=${encodeURIComponent(paperId)}`);
+
+  const detail = pageBelow((page) => page.route === route && textOf(page.query['paper_id']) === paperId);
+  await (detail ? platform.nav.back(detail.steps).catch(openAnew) : openAnew()).catch(fail);
+}
+
+async function openQuestionsTab(fail: Failure = pageOpenFailed): Promise<void> {
+  const { storage, nav } = platform;
+  try {
+    // With these the tab would at once reopen the list that is being left.
+    storage.remove('quiz_last_page');
+    storage.remove('quiz_restore');
+  } catch {
+    // The tab opens all the same.
+  }
+  await nav
+    .switchTab(QUESTIONS_TAB)
+    .catch(() => nav.relaunch(QUESTIONS_TAB))
+    .catch(fail);
+}
+
+/** Back to the nearest list of papers or results, else to the questions tab. */
+export async function returnToExamList({
+  fail,
+  protectReturnTap = false,
+}: { fail?: Failure; protectReturnTap?: boolean } = {}): Promise<void> {
+  const list = pageBelow(({ route }) => examListPages.includes(route));
+  if (!list) return openQuestionsTab(fail);
+
+  if (protectReturnTap) backTapGuards.set(list.route, Date.now() + BACK_TAP_GUARD_MS);
+  try {
+    await platform.nav.back(list.steps);
+  } catch (error) {
+    backTapGuards.delete(list.route);
+    if (fail) fail(error);
+    else await openQuestionsTab();
+  }
+}
+
+/** Whether the page of this route is to ignore a back tap now. */
+export function consumeBackTapGuard(route: string): boolean {
+  const guarded = (backTapGuards.get(route) ?? 0) > Date.now();
+  if (guarded) backTapGuards.set(route, Date.now() + BACK_TAP_GUARD_MS);
+  else backTapGuards.delete(route);
+  return guarded;
+}
