@@ -9,13 +9,8 @@ import { appHideHooks, appShowHooks, runAppHooks } from './utils/appHooks';
 import { recordRouteBreadcrumb } from './utils/diagnostics/breadcrumbs';
 import { recordRuntimeError } from './utils/diagnostics/runtimeDiagnostics';
 import { getLearningIdentity } from './utils/learning/learningIdentity';
-import {
-  isIdentityVerified,
-  refreshLearningDashboard,
-  requireIdentityVerification,
-  resetLearningPrewarm,
-  setLearningPrewarmForeground,
-} from './utils/learning/prewarm';
+import { refreshLearningDashboard, resetLearningPrewarm, setLearningPrewarmForeground } from './utils/learning/prewarm';
+import { isIdentityVerified, requireIdentityVerification } from './utils/learning/warmup/conditions';
 import { readToken } from './utils/login/storedLogin';
 import { createNotificationPermission } from './utils/notifications/notificationPermission';
 import { ensurePrivacyConsent, hasPrivacyConsent, privacyConsentListeners } from './utils/privacyConsent';

@@ -1,5 +1,6 @@
 import { platform } from '../../platform/current';
-import { markIdentityVerified, refreshLearningDashboard } from '../utils/learning/prewarm';
+import { refreshLearningDashboard } from '../utils/learning/prewarm';
+import { markIdentityVerified } from '../utils/learning/warmup/conditions';
 import { advanceLoginEpoch } from '../utils/login/loginEpoch';
 import { forgetLogin, loginKeys } from '../utils/login/storedLogin';
 import { isRecord } from '../utils/records/fields';

@@ -2,6 +2,7 @@ import { platform } from '../../../platform/current';
 import { failureText } from '../../../platform/failure';
 import type { PackageInstaller } from '../../../platform/platform';
 import { apiBaseUrl } from '../../config';
+import { within } from '../async/within';
 import { hasPrivacyConsent } from '../privacyConsent';
 import { recordOf } from '../records/fields';
 import { safeGetStorage, safeSetStorage } from '../storage/safeStorage';
@@ -156,19 +157,6 @@ async function verify(offer: HotUpdateOffer, file: string, installer: PackageIns
   const digest = sha1.toLowerCase();
   if (!SHA1.test(digest)) throw new Error('update_hash_invalid');
   if (digest !== offer.packageSha1) throw new Error('update_hash_mismatch');
-}
-
-/** Whatever comes first counts; what comes later is ignored. */
-async function within<Result>(milliseconds: number, timeoutText: string, work: Promise<Result>): Promise<Result> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const timeout = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => reject(new Error(timeoutText)), milliseconds);
-  });
-  try {
-    return await Promise.race([work, timeout]);
-  } finally {
-    clearTimeout(timer);
-  }
 }
 
 function failureMessage(stage: Stage, text: string): string {

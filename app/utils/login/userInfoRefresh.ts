@@ -1,6 +1,9 @@
 import type { ApiEnvelope } from '../../../contract/envelope';
 import type { KeyValueStore } from '../../../platform/platform';
-import { markIdentityVerified, resetLearningPrewarm } from '../learning/prewarm';
+import { audioPrefetchCache } from '../learning/caches/audioPrefetch';
+import { classicBundleCache } from '../learning/caches/classicBundle';
+import { resetLearningPrewarm } from '../learning/prewarm';
+import { markIdentityVerified } from '../learning/warmup/conditions';
 import { isRecord } from '../records/fields';
 import { advanceLoginEpoch, getLoginEpoch } from './loginEpoch';
 import { accountIdOf, loginKeys, readToken, readUserInfo } from './storedLogin';
@@ -53,6 +56,8 @@ export const userInfoRefreshGuard = createUserInfoRefreshGuard(
   getLoginEpoch,
   () => {
     resetLearningPrewarm();
+    classicBundleCache.clear();
+    audioPrefetchCache.clear();
     advanceLoginEpoch();
   },
   markIdentityVerified,

@@ -18,3 +18,12 @@ export function safeSetStorage(storage: Pick<KeyValueStore, 'set'>, key: string,
     return false;
   }
 }
+
+/** What cannot be removed stays: whoever reads it next must check it anyway. */
+export function safeRemoveStorage(storage: Pick<KeyValueStore, 'remove'>, key: string): void {
+  try {
+    storage.remove(key);
+  } catch {
+    // Nothing else can be done about it.
+  }
+}

@@ -1,0 +1,89 @@
+import type { KeyValueStore } from '../../../../platform/platform';
+import { type Fields, isRecord, recordOf, trimmedText } from '../../records/fields';
+import { positiveId } from '../../records/positiveId';
+import { entryIdsOf, hasRepeats } from '../entryIds';
+import { currentEntryOrder, type EntryOrder } from '../sortPreference';
+
+interface Word {
+  id: number;
+  fam: number;
+}
+
+/** From this familiarity on, a learner knows a word well. */
+const WELL_KNOWN = 3;
+
+/** `null` unless the saved ids are exactly those of the words. */
+export function restoreWordOrder<W extends Word>(words: readonly W[], savedIds: unknown): W[] | null {
+  if (words.length === 0 || !Array.isArray(savedIds) || savedIds.length !== words.length) return null;
+  const ids = savedIds.map(positiveId);
+  const byId = new Map(words.map((word) => [word.id, word]));
+  const ordered = ids.flatMap((id) => (id && byId.get(id)) || []);
+  return ordered.length === words.length && !hasRepeats(ids) ? ordered : null;
+}
+
+export const wellKnownLast = <W extends Word>(words: readonly W[]): W[] => [
+  ...words.filter(({ fam }) => fam < WELL_KNOWN),
+  ...words.filter(({ fam }) => fam >= WELL_KNOWN),
+];
+
+/** The shuffled order of a round: the one that was saved, else the server's, else a new one. */
+export function orderClassicWords<W extends Word>(
+  words: readonly W[],
+  savedIds: unknown,
+  random: () => number = Math.random,
+  task: unknown = null,
+): { words: W[]; entryOrderIds: number[]; restored: boolean } {
+  const saved = restoreWordOrder(words, savedIds);
+  const ordered = saved ?? (hasServerShuffleOrder(task) ? inOrderOfTask(words, task) : shuffled(words, random));
+  return { words: ordered, entryOrderIds: entryIdsOf(ordered), restored: saved !== null };
+}
+
+function inOrderOfTask<W extends Word>(words: readonly W[], task: unknown): W[] {
+  const { entry_ids: taskIds } = recordOf(task);
+  const present = new Set(entryIdsOf(words));
+  const ids = Array.isArray(taskIds) ? taskIds.filter((id) => present.has(Number(id))) : null;
+  return restoreWordOrder(words, ids) ?? [...words];
+}
+
+function shuffled<W>(words: readonly W[], random: () => number): W[] {
+  const mixed = [...words];
+  for (let last = mixed.length - 1; last > 0; last -= 1) {
+    const drawn = Math.floor(random() * (last + 1));
+    const other = Number.isFinite(drawn) ? Math.min(last, Math.max(0, drawn)) : 0;
+    [mixed[last], mixed[other]] = [mixed[other]!, mixed[last]!];
+  }
+  return mixed;
+}
+
+function selectionOf(task: unknown): Fields {
+  const { selection } = recordOf(task);
+  return isRecord(selection) ? selection : recordOf(task);
+}
+
+/** The server has shuffled the book once for this learner, and sends its words in that order. */
+export function hasServerShuffleOrder(task: unknown): boolean {
+  const selection = selectionOf(task);
+  return selection['classic_entry_order'] === 'shuffle' && trimmedText(selection['global_shuffle_version']) !== '';
+}
+
+/** A task that was made for an order is studied in it. */
+export function resolveTaskEntryOrder<Fallback>(task: unknown, fallback: Fallback): EntryOrder | Fallback {
+  const order = selectionOf(task)['classic_entry_order'];
+  if (order === 'normal' || order === 'error_first') return order;
+  return hasServerShuffleOrder(task) ? 'shuffle' : fallback;
+}
+
+export const effectiveTaskEntryOrder = (task: unknown, storage: KeyValueStore): EntryOrder =>
+  resolveTaskEntryOrder(task, null) ?? currentEntryOrder(storage);
+
+/** The words as a task of this order has them studied. */
+export function inStudyOrder<W extends Word>(
+  words: readonly W[],
+  order: EntryOrder,
+  task: unknown,
+  savedIds: unknown = null,
+  random?: () => number,
+): W[] {
+  if (order === 'shuffle') return orderClassicWords(words, savedIds, random, task).words;
+  return order === 'error_first' ? wellKnownLast(words) : [...words];
+}

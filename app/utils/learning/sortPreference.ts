@@ -1,0 +1,114 @@
+import type { ApiEnvelope } from '../../../contract/envelope';
+import type { KeyValueStore } from '../../../platform/platform';
+import { type AccountIdentity, getAccountIdentity, isAccountIdentityCurrent } from '../login/identity';
+import { recordOf } from '../records/fields';
+import { readDrillSettings } from './drillSettings';
+import { learningKeys, readRecord, writeRecord } from './storageKeys';
+
+/** The server knows the book's order and the shuffled one; `error_first` refines the book's order, on the device only. */
+export type EntryOrder = 'normal' | 'shuffle' | 'error_first';
+
+/** Taken before the study setting is asked for: an answer that comes after a newer choice must lose. */
+export interface SortPreferenceSnapshot {
+  identity: AccountIdentity;
+  revision: number;
+}
+
+export const LOGIN_NEEDED = '请登录后重新进入学习';
+
+let syncedEntryOrders: { owner: string; order: EntryOrder } | null = null;
+let sortPreferenceRevisions = 0;
+let sortPreferenceLoads: { owner: string; order: Promise<EntryOrder> } | null = null;
+
+const ownerOf = ({ account, auth, loginEpoch }: AccountIdentity): string => JSON.stringify([account, auth, loginEpoch]);
+
+/** How a request names the order of a page, which calls the book's own order "workbook". */
+export const orderAsSent = (order: unknown): EntryOrder =>
+  order === 'shuffle' || order === 'error_first' ? order : 'normal';
+
+export const snapshotSortPreference = (storage: KeyValueStore): SortPreferenceSnapshot => ({
+  identity: getAccountIdentity(storage),
+  revision: sortPreferenceRevisions,
+});
+
+/** Takes over the `sort_order` of the server's study setting. Answers whether it did. */
+export function storeClassicSortPreference(
+  storage: KeyValueStore,
+  setting: unknown,
+  identity = getAccountIdentity(storage),
+  options: { expectedRevision?: number; errorFirst?: boolean } = {},
+): boolean {
+  const sortOrder = recordOf(setting)['sort_order'];
+  const { expectedRevision = sortPreferenceRevisions } = options;
+  if (sortOrder !== 'asc' && sortOrder !== 'random') return false;
+  if (!isAccountIdentityCurrent(storage, identity) || expectedRevision !== sortPreferenceRevisions) return false;
+
+  syncedEntryOrders = null;
+  sortPreferenceRevisions += 1;
+  const key = learningKeys.sortPreference(identity.account);
+  const before = readRecord(storage, key);
+  const wasErrorFirst = before?.['sortOrder'] === 'asc' && before['errorFirst'] === true;
+  const errorFirst = sortOrder === 'asc' && (options.errorFirst ?? wasErrorFirst);
+  const shuffle = sortOrder === 'random';
+  const drillSettings = { ...readRecord(storage, learningKeys.drillSettings), shuffle, errorFirst };
+  const isStored =
+    writeRecord(storage, key, { sortOrder, errorFirst }) &&
+    writeRecord(storage, learningKeys.drillSettings, drillSettings);
+  if (isStored) syncedEntryOrders = { owner: ownerOf(identity), order: orderOfSwitches({ shuffle, errorFirst }) };
+  return isStored;
+}
+
+function orderOfSwitches(switches: { shuffle?: boolean; errorFirst?: boolean } | null): EntryOrder {
+  if (switches?.errorFirst) return 'error_first';
+  return switches?.shuffle ? 'shuffle' : 'normal';
+}
+
+/** The order that the server has confirmed for this login, as long as the drill settings still agree with it. */
+export function readSyncedEntryOrder(
+  storage: KeyValueStore,
+  identity = getAccountIdentity(storage),
+): EntryOrder | null {
+  if (!identity.account || !identity.auth || syncedEntryOrders?.owner !== ownerOf(identity)) return null;
+  const { order } = syncedEntryOrders;
+  const { shuffle = false, errorFirst = false } = readDrillSettings(storage) ?? {};
+  return shuffle === (order === 'shuffle') && errorFirst === (order === 'error_first') ? order : null;
+}
+
+export const currentEntryOrder = (storage: KeyValueStore, identity?: AccountIdentity): EntryOrder =>
+  readSyncedEntryOrder(storage, identity) ?? orderOfSwitches(readDrillSettings(storage));
+
+/** The account's order, from the server unless it was confirmed already. Callers of one login share one request. */
+export async function loadSyncedEntryOrder(
+  getSetting: () => Promise<ApiEnvelope>,
+  storage: KeyValueStore,
+): Promise<EntryOrder> {
+  const snapshot = snapshotSortPreference(storage);
+  const { identity } = snapshot;
+  const synced = readSyncedEntryOrder(storage, identity);
+  if (synced) return synced;
+  if (!identity.account || !identity.auth) throw new Error(LOGIN_NEEDED);
+  if (sortPreferenceLoads?.owner === ownerOf(identity)) return sortPreferenceLoads.order;
+
+  const load = { owner: ownerOf(identity), order: askForOrder(getSetting, storage, snapshot) };
+  sortPreferenceLoads = load;
+  try {
+    return await load.order;
+  } finally {
+    if (sortPreferenceLoads === load) sortPreferenceLoads = null;
+  }
+}
+
+async function askForOrder(
+  getSetting: () => Promise<ApiEnvelope>,
+  storage: KeyValueStore,
+  { identity, revision }: SortPreferenceSnapshot,
+): Promise<EntryOrder> {
+  const { data } = await getSetting();
+  if (!isAccountIdentityCurrent(storage, identity)) throw new Error('学习账号已变化，请重新进入');
+  if (!readSyncedEntryOrder(storage, identity)) {
+    storeClassicSortPreference(storage, recordOf(data)['setting'], identity, { expectedRevision: revision });
+  }
+  const order = readSyncedEntryOrder(storage, identity);
+  if (!order) throw new Error('学习排序设置加载失败，请重试');
+  return order;
+}

@@ -1,0 +1,53 @@
+import type { KeyValueStore } from '../../../platform/platform';
+import { type Fields, isRecord } from '../records/fields';
+import { safeGetStorage, safeRemoveStorage, safeSetStorage } from '../storage/safeStorage';
+
+export type LearningMode = 'classic' | 'speed';
+
+type WorkbookId = string | number;
+
+/** A key that lacks one of its owners is empty, and nothing is read or written under it. */
+const owned = (key: string, ...owners: (string | number)[]): string => (owners.every(Boolean) ? key : '');
+
+/** Where vocabulary study keeps its records on the device. */
+export const learningKeys = {
+  currentWorkbook: 'current_workbook_id',
+  drillSettings: 'drillSettings',
+  sortPreference: (account: string) => owned(`classic_sort_preference_v1_u${account}`, account),
+  restartMarker: (account: string, book: WorkbookId) => owned(`workbook_restart_v2_u${account}_${book}`, account, book),
+
+  preparation: (account: string, book: WorkbookId) =>
+    owned(`learning_preparation_v1_u${account}_classic_${book}`, account, book),
+  speedRequest: (account: string, book: WorkbookId) =>
+    owned(`learning_speed_request_v1_u${account}_${book}`, account, book),
+  activeTask: (account: string, mode: LearningMode, book: WorkbookId) =>
+    owned(`learning_task_active_v1_u${account}_${mode}_${book}`, account, book),
+
+  /** What the keys of all progress records of one wordbook begin with. */
+  progressPrefix: (account: string, book: WorkbookId) =>
+    owned(`classic_progress_v2_u${account}_${book || 'current'}_`, account),
+  taskStats: (account: string, book: WorkbookId, generation: number, taskId: number) =>
+    owned(`classic_task_stats_v2_u${account}_${book}_g${generation}_t${taskId}`, account, taskId),
+  legacyPurged: (account: string) => owned(`classic_legacy_invalidated_v2_u${account}`, account),
+
+  exerciseContext: (account: string) => owned(`classic_exercise_context_v2_u${account}`, account),
+  exerciseResult: (account: string) => owned(`classic_interleave_result_v2_u${account}`, account),
+  exerciseResume: (account: string, generation: number, clientToken: string) =>
+    owned(`classic_practice_resume_v2_u${account}_g${generation}_${clientToken}`, account),
+  contentDraft: (account: string, sessionId: number) =>
+    owned(`classic_content_draft_v1_u${account}_s${sessionId}`, account),
+} as const;
+
+/** `null` without a key, without a record, and when the storage fails. */
+export function readRecord(storage: Pick<KeyValueStore, 'get'>, key: string): Fields | null {
+  const stored = key && safeGetStorage(storage, key);
+  return isRecord(stored) ? stored : null;
+}
+
+/** Whether the record was stored. */
+export const writeRecord = (storage: Pick<KeyValueStore, 'set'>, key: string, record: object): boolean =>
+  key !== '' && safeSetStorage(storage, key, record);
+
+export function removeRecord(storage: Pick<KeyValueStore, 'remove'>, key: string): void {
+  if (key) safeRemoveStorage(storage, key);
+}
