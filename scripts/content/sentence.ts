@@ -21,32 +21,51 @@ export interface ReadSentence {
   hasKey: boolean;
 }
 
-interface KnownWord extends Word {
+export interface KnownWord extends Word {
   entry: SourceEntry | null;
 }
 
-/** Reads an example: cuts it into words, adds the readings, finds the entry of each word and marks the one it is for. */
-export function readSentence(
+/** Cuts a text into words, adds the readings and finds the entry of each content word; or says why it can't. */
+export function readWords(
   marked: MarkedText,
   tokens: Token[],
   lexicon: Lexicon,
-  own: SourceEntry | null,
-): ReadSentence | string {
+  own: SourceEntry | null = null,
+): KnownWord[] | string {
   const aligned = alignWords(marked.text, tokens);
   if (typeof aligned === 'string') return aligned;
   const read = applyReadings(aligned, marked);
   if (typeof read === 'string') return read;
   const grouped = groupWords(read, lexicon, own);
   if (own !== null) for (const word of grouped) readLikeEntry(word, own);
-  const words = grouped.map((word): KnownWord => ({
+  return grouped.map((word): KnownWord => ({
     ...word,
     entry: word.content ? lexicon.lookUp(word.lemma, word.lemmaKana) : null,
   }));
+}
+
+/** What a speaker is given: the text, with kana where its own reading would be wrong. */
+export const spokenText = (words: Word[]): string =>
+  words.map((word) => (word.respelled ? word.kana : word.text)).join('');
+
+/** A content word that a learner would look up in vain. */
+export const lacksEntry = (word: KnownWord): boolean =>
+  word.entry === null && word.content && !word.proper && isLookedUp(word.lemma);
+
+/** Reads an example, and marks the word it is for. */
+export function readSentence(
+  marked: MarkedText,
+  tokens: Token[],
+  lexicon: Lexicon,
+  own: SourceEntry | null,
+): ReadSentence | string {
+  const words = readWords(marked, tokens, lexicon, own);
+  if (typeof words === 'string') return words;
   const key = marked.key ?? (own === null ? null : findKey(marked.text, words, own));
   const result: ReadSentence = {
     segments: [],
     kana: words.map((word) => word.kana).join(''),
-    spoken: words.map((word) => (word.respelled ? word.kana : word.text)).join(''),
+    spoken: spokenText(words),
     entries: [],
     unknown: [],
     doubtful: [],
@@ -59,7 +78,7 @@ export function readSentence(
     if (entry !== null) {
       result.entries.push(entry);
       if (isDoubtful(word, entry)) result.doubtful.push(`${word.text} (${word.kana})`);
-    } else if (word.content && !word.proper && isLookedUp(word.lemma)) {
+    } else if (lacksEntry(word)) {
       result.unknown.push(word.lemma);
     }
     const alone = needsLemma(word.text) ? word.lemma : undefined;
@@ -135,6 +154,7 @@ function joinWords(words: Word[], lexicon: Lexicon, own: SourceEntry | null): Wo
     kana: words.map((word) => word.kana).join(''),
     lemma,
     lemmaKana,
+    pos: last.pos,
     content: true,
     proper: false,
     bound: false,

@@ -13,6 +13,7 @@ import { coverPictures } from './pictures/covers';
 import { framePictures } from './pictures/frames';
 import { heroPictures } from './pictures/heroes';
 import { illustrationPictures } from './pictures/illustrations';
+import { listenCovers } from './pictures/listenCovers';
 import { mascotPictures } from './pictures/mascot';
 import { tabBar } from './pictures/tabBar';
 import { coursePictures } from './pictures/courses';
@@ -40,6 +41,7 @@ const pictures: Picture[] = [
   ...scenePictures,
   ...coursePictures,
   ...articleCovers,
+  ...listenCovers,
 ];
 
 function save(path: string, content: Buffer): void {

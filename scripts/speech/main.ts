@@ -2,6 +2,7 @@ import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, 
 import { tmpdir } from 'node:os';
 import { dirname, join, relative } from 'node:path';
 import type { CompiledEntry } from '../../contract/content';
+import type { CompiledListening } from '../../contract/listening';
 import { clipName } from '../../contract/speech';
 import { runPool } from '../pool';
 import { planSpeech } from './plan';
@@ -15,7 +16,8 @@ const kanaFiles = { ト: 'public/static/audio/kana/to-883a2373.mp3', ル: 'publi
 
 const readJson = <Value>(name: string): Value => JSON.parse(readFileSync(join(COMPILED, name), 'utf8')) as Value;
 const entries = [...readJson<CompiledEntry[]>('dictionary.json'), ...readJson<CompiledEntry[]>('reserve.json')];
-const { utterances, index } = planSpeech(entries, readJson<Record<string, string>>('spoken.json'));
+const { articles } = readJson<CompiledListening>('listening.json');
+const { utterances, index } = planSpeech(entries, readJson<Record<string, string>>('spoken.json'), articles);
 
 const wanted = new Map(
   [...utterances].map(([spoken, utterance]) => [join(CLIPS, `${clipName(spoken)}.mp3`), utterance]),

@@ -1,5 +1,6 @@
 import type { CompiledEntry } from '../../contract/content';
 import { toHiragana, toKatakana } from '../../contract/japanese/kana';
+import type { ListenMaterial } from '../../contract/listening';
 import { entryText, spokenWord, type SpeechIndex } from '../../contract/speech';
 
 /** Something to say: a text as it stands, or a word by its reading and accent. */
@@ -26,7 +27,11 @@ const allKana = [...KANA, ...[...YOON_ROWS].flatMap((row) => [...'ゃゅょ'].ma
 const particles: Record<string, string> = { は: 'ワ', へ: 'エ', を: 'オ' };
 
 /** All that is heard on a fresh install. `respelled` says what to speak for texts that would be misread. */
-export function planSpeech(entries: CompiledEntry[], respelled: Record<string, string>): SpeechPlan {
+export function planSpeech(
+  entries: CompiledEntry[],
+  respelled: Record<string, string>,
+  articles: readonly Pick<ListenMaterial, 'lines'>[] = [],
+): SpeechPlan {
   const utterances = new Map<string, Utterance>();
   const index: SpeechIndex = {};
   /** The first to ask decides how a text usually sounds. */
@@ -57,6 +62,8 @@ export function planSpeech(entries: CompiledEntry[], respelled: Record<string, s
       }
     }
   }
+  // The article player has each sentence read when the article's own sound is missing or fails.
+  for (const { jp, spoken } of articles.flatMap(({ lines }) => lines)) say(jp, spoken, { text: spoken });
   return { utterances, index: Object.fromEntries(Object.entries(index).filter(([text, spoken]) => text !== spoken)) };
 }
 

@@ -10,6 +10,8 @@ export interface Word {
   kana: string;
   lemma: string;
   lemmaKana: string;
+  /** 品詞 as the analysis has it. */
+  pos: string;
   content: boolean;
   proper: boolean;
   /** Counters and compounds change the first sound of a word: no reason to doubt its reading. */
@@ -61,6 +63,7 @@ export function alignWords(text: string, tokens: Token[]): Word[] | string {
         kana,
         lemma: inflected ? token.lemma : written,
         lemmaKana: inflected ? lemmaReading(token, kana) : kana,
+        pos: token.pos,
         content: isContent(token),
         proper: token.detail === '固有名詞',
         bound:

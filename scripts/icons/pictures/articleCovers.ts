@@ -1,38 +1,23 @@
 import type { Picture } from '../picture';
 import { bird } from './bird';
+import {
+  around,
+  coverAt,
+  type Ground,
+  lemon,
+  lilac,
+  line,
+  mint,
+  night,
+  peach,
+  pink,
+  shadow,
+  sky,
+  steam,
+} from './coverKit';
 
-/** Lists crop a cover to their own frame: what matters stands in the middle of this plane, above the soft disc. */
-const VIEW = [0, 0, 400, 300] as const;
-
-function cover(name: string, [from, to]: readonly [string, string], motif: string, disc = '#fff'): Picture {
-  const ground = `<defs><linearGradient id="ground" x1="0" y1="0" x2="1" y2="1"><stop stop-color="${from}"/><stop offset="1" stop-color="${to}"/></linearGradient></defs>
-<rect width="400" height="300" fill="url(#ground)"/><circle cx="200" cy="150" r="122" fill="${disc}" opacity=".38"/>`;
-  return { path: `static/articles/${name}.png`, width: 400, height: 300, view: VIEW, shapes: ground + motif };
-}
-
-const mint = ['#d8f5e6', '#a5e3c6'] as const;
-const peach = ['#ffe9d6', '#ffcba6'] as const;
-const pink = ['#ffe6ee', '#ffc1d5'] as const;
-const sky = ['#dff1ff', '#acd7fa'] as const;
-const lemon = ['#fff5cf', '#ffe08a'] as const;
-const lilac = ['#ece7ff', '#cabfff'] as const;
-const night = ['#2a3a6b', '#182247'] as const;
-
-function around(count: number, shape: (turn: number) => string): string {
-  return Array.from({ length: count }, (_, at) => shape((360 / count) * at)).join('');
-}
-
-function shadow(y: number, width: number): string {
-  return `<ellipse cx="200" cy="${y}" rx="${width}" ry="9" fill="#21433a" opacity=".13"/>`;
-}
-
-function line(path: string, colour: string, width: number): string {
-  return `<path d="${path}" fill="none" stroke="${colour}" stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round"/>`;
-}
-
-function steam(x: number, y: number, colour = '#fff'): string {
-  return line(`M${x} ${y}c-9 -12 9 -20 0 -34`, colour, 6);
-}
+const cover = (name: string, ground: Ground, motif: string, disc?: string): Picture =>
+  coverAt(`static/articles/${name}.png`, ground, motif, disc);
 
 function blossom(x: number, y: number, size: number): string {
   const petal = 'M0 0C-17 -9 -20 -33 -7 -43L0 -36L7 -43C20 -33 17 -9 0 0Z';
@@ -72,14 +57,14 @@ function drop(x: number, y: number): string {
   return `<path d="M${x} ${y}c7 11 9 15 9 20a9 9 0 0 1 -18 0c0 -5 2 -9 9 -20Z" fill="#4a9fe0"/>`;
 }
 
-const house = `${shadow(240, 112)}
+export const house = `${shadow(240, 112)}
 <circle cx="292" cy="72" r="20" fill="#ffd25e"/>
 <rect x="270" y="196" width="9" height="44" fill="#9a6a45"/><circle cx="274" cy="176" r="31" fill="#2fb984"/><circle cx="262" cy="164" r="11" fill="#5ed6a3"/>
 <path d="M124 138H246V240H124Z" fill="#fffaf0"/><path d="M104 146L185 74L266 146L254 158L185 98L116 158Z" fill="#e0705a"/><path d="M185 98L247 153V146H123V153Z" fill="#fffaf0"/>
 <rect x="140" y="176" width="38" height="64" rx="5" fill="#1ba874"/><circle cx="169" cy="210" r="3.5" fill="#fff"/>
 <rect x="194" y="168" width="36" height="34" rx="5" fill="#ffd25e"/><path d="M212 168V202M194 185H230" stroke="#fffaf0" stroke-width="4"/>`;
 
-const onigiri = `${shadow(236, 108)}
+export const onigiri = `${shadow(236, 108)}
 <path d="M200 58C215 58 226 67 234 81L290 181C303 205 289 230 262 230H138C111 230 97 205 110 181L166 81C174 67 185 58 200 58Z" fill="#fffdf6"/>
 <path d="M290 181C303 205 289 230 262 230H138C124 230 114 223 109 214C150 222 240 222 276 158Z" fill="#eee6d2"/>
 <path d="M166 158H234V230H166Z" fill="#234a3b"/><path d="M176 158V230M188 158V230" stroke="#2f6350" stroke-width="3"/>
@@ -91,7 +76,7 @@ const lookalikes = `
 <g transform="translate(139 123)">${line('M2 -38C0 -6 -13 20 -38 36M0 -10C6 10 18 26 38 36', '#fff', 10)}</g>
 <g transform="translate(265 165)">${line('M-17 -36H-3C0 -6 14 20 38 36M1 -12C-5 10 -18 26 -38 36', '#fff', 10)}</g>`;
 
-const branch = `${line('M60 252C120 236 150 196 196 176S280 152 344 150M196 176C206 140 200 116 214 88M150 206C176 214 206 214 232 232', '#8a5a44', 9)}
+export const branch = `${line('M60 252C120 236 150 196 196 176S280 152 344 150M196 176C206 140 200 116 214 88M150 206C176 214 206 214 232 232', '#8a5a44', 9)}
 ${blossom(214, 88, 0.92)}${blossom(270, 152, 1.05)}${blossom(152, 160, 1.1)}${blossom(226, 222, 0.85)}${blossom(326, 132, 0.6)}
 <g fill="#ff9dbb"><ellipse cx="104" cy="116" rx="9" ry="5" transform="rotate(30 104 116)"/><ellipse cx="312" cy="228" rx="9" ry="5" transform="rotate(-24 312 228)"/><ellipse cx="130" cy="72" rx="7" ry="4" transform="rotate(-40 130 72)"/></g>`;
 
@@ -114,19 +99,19 @@ const bag = `${shadow(244, 84)}
 <path d="M130 96H270L280 244H120Z" fill="#e9b986"/><path d="M130 96H270L271 110H129Z" fill="#d3a06a"/>
 <circle cx="200" cy="176" r="31" fill="#fffaf0"/>${line('M186 174v-4M214 174v-4M186 186Q200 198 214 186', '#c27f45', 6)}`;
 
-const care = `${shadow(240, 96)}
+export const care = `${shadow(240, 96)}
 <path d="M166 84V72A18 18 0 0 1 184 54H216A18 18 0 0 1 234 72V84" fill="none" stroke="#d5dee2" stroke-width="12"/>
 <rect x="110" y="84" width="180" height="148" rx="22" fill="#fff"/><path d="M110 190H290V210A22 22 0 0 1 268 232H132A22 22 0 0 1 110 210Z" fill="#e6eef0"/>
 <path d="M184 110H216V138H244V170H216V198H184V170H156V138H184Z" fill="#1ba874"/>
 <g transform="translate(288 212) rotate(-38)"><rect x="-38" y="-15" width="76" height="30" rx="15" fill="#ffd25e"/><path d="M0 -15H23A15 15 0 0 1 23 15H0Z" fill="#ef6a62"/></g>`;
 
-const train = `<path d="M60 222L138 122L184 176L236 96L340 222Z" fill="#8fc3ea"/><path d="M236 96L214 130L232 138L246 128L262 128Z" fill="#fff"/>
+export const train = `<path d="M60 222L138 122L184 176L236 96L340 222Z" fill="#8fc3ea"/><path d="M236 96L214 130L232 138L246 128L262 128Z" fill="#fff"/>
 ${line('M150 286L176 226M250 286L224 226M146 262H254M136 282H264', '#7a8894', 7)}
 <rect x="136" y="70" width="128" height="160" rx="30" fill="#fff"/><path d="M136 160H264V200A30 30 0 0 1 234 230H166A30 30 0 0 1 136 200Z" fill="#1ba874"/><path d="M136 152H264V162H136Z" fill="#0f7d55"/>
 <path d="M152 110A18 18 0 0 1 170 92H230A18 18 0 0 1 248 110V142H152Z" fill="#29424f"/><path d="M200 92V142" stroke="#fff" stroke-width="6"/><path d="M160 134L178 100H190L170 134Z" fill="#5f7f8e"/>
 <circle cx="160" cy="188" r="10" fill="#ffe690"/><circle cx="240" cy="188" r="10" fill="#ffe690"/><rect x="182" y="76" width="36" height="10" rx="5" fill="#ffb83f"/><path d="M180 208H220" stroke="#0f7d55" stroke-width="7" stroke-linecap="round"/>`;
 
-const helmet = `${shadow(226, 118)}
+export const helmet = `${shadow(226, 118)}
 <path d="M106 196C106 128 146 84 200 84S294 128 294 196Z" fill="#ffc531"/><path d="M178 88C184 80 216 80 222 88L228 196H172Z" fill="#ffdb74"/>
 <path d="M92 192H308A10 10 0 0 1 318 202C318 212 306 216 292 216H108C94 216 82 212 82 202A10 10 0 0 1 92 192Z" fill="#efa91c"/>
 <circle cx="200" cy="148" r="27" fill="#fff"/><path d="M194 130H206V142H218V154H206V166H194V154H182V142H194Z" fill="#1ba874"/>`;
@@ -136,7 +121,7 @@ const letter = `${shadow(240, 112)}
 ${line('M144 100H222M144 120H256M144 140H240', '#b9d8cb', 6)}<circle cx="250" cy="98" r="10" fill="#ef6a62"/>
 <path d="M98 128L200 196L302 128V222A12 12 0 0 1 290 234H110A12 12 0 0 1 98 222Z" fill="#f7b679"/><path d="M104 231L184 180Q200 170 216 180L296 231Z" fill="#ffca96"/>`;
 
-const cat = `${shadow(238, 104)}
+export const cat = `${shadow(238, 104)}
 ${line('M284 216C322 206 320 160 300 152', '#f2b25c', 18)}
 <path d="M112 236C104 182 136 150 200 150S296 182 288 236Z" fill="#fffaf0"/><path d="M232 154C270 162 294 190 288 236H250C262 206 254 174 232 154Z" fill="#f2b25c"/>
 <path d="M128 70L164 90C186 82 214 82 236 90L272 70C280 94 280 112 276 128C276 164 242 186 200 186S124 164 124 128C120 112 120 94 128 70Z" fill="#fffaf0"/>
@@ -144,7 +129,7 @@ ${line('M284 216C322 206 320 160 300 152', '#f2b25c', 18)}
 ${line('M160 128Q170 118 180 128M220 128Q230 118 240 128M200 146V150M186 154Q193 162 200 154Q207 162 214 154', '#3c3340', 5)}<path d="M193 139H207L200 147Z" fill="#f2708b"/>
 ${line('M108 138L140 142M108 158L140 152M292 138L260 142M292 158L260 152', '#c9b8a8', 3)}`;
 
-const umbrella = `${drop(96, 84)}${drop(306, 66)}${drop(330, 148)}${drop(72, 166)}${drop(136, 38)}
+export const umbrella = `${drop(96, 84)}${drop(306, 66)}${drop(330, 148)}${drop(72, 166)}${drop(136, 38)}
 ${line('M200 66V220A19 19 0 0 0 238 220', '#7a5a48', 9)}
 <path d="M92 166C92 104 140 66 200 66S308 104 308 166C296 152 272 152 260 166C246 150 214 150 200 166C186 150 154 150 140 166C128 152 104 152 92 166Z" fill="#f2708b"/>
 <path d="M200 66C166 84 146 120 140 166C154 150 186 150 200 166C214 150 246 150 260 166C254 120 234 84 200 66Z" fill="#ff9fb4"/><circle cx="200" cy="62" r="7" fill="#7a5a48"/>`;
@@ -153,7 +138,7 @@ const fireworks = `${burst(200, 118, 84, '#ffd25e')}${burst(296, 82, 42, '#ff8fb
 <path d="M0 252C70 226 130 236 200 244S330 232 400 246V300H0Z" fill="#0d1430"/><path d="M150 262H250M172 276H228" stroke="#ffd25e" stroke-width="5" stroke-linecap="round" opacity=".6"/>
 <g fill="#0d1430"><circle cx="176" cy="228" r="9"/><path d="M162 252C162 236 190 236 190 252Z"/><circle cx="206" cy="232" r="7"/><path d="M195 252C195 239 217 239 217 252Z"/></g>`;
 
-const bath = `${steam(160, 104)}${steam(200, 92)}${steam(240, 104)}${shadow(242, 112)}
+export const bath = `${steam(160, 104)}${steam(200, 92)}${steam(240, 104)}${shadow(242, 112)}
 <path d="M104 136H296L280 226A14 14 0 0 1 266 238H134A14 14 0 0 1 120 226Z" fill="#d9a066"/><path d="M142 150L150 238M180 150L183 238M220 150L217 238M258 150L250 238" stroke="#bd8148" stroke-width="4"/>
 <path d="M110 170H290L287 186H113ZM117 208H283L280 222H120Z" fill="#8a5a34"/>
 <ellipse cx="200" cy="136" rx="98" ry="22" fill="#bd8148"/><ellipse cx="200" cy="136" rx="86" ry="16" fill="#8fd6ee"/>
@@ -161,7 +146,7 @@ const bath = `${steam(160, 104)}${steam(200, 92)}${steam(240, 104)}${shadow(242,
 
 const leaves = `${maple(186, 160, 1.08, -14, '#e4543f')}${maple(292, 218, 0.56, 32, '#f5a03c')}${maple(96, 88, 0.48, -40, '#f5a03c')}${maple(310, 86, 0.36, 18, '#d8433f')}`;
 
-const mendedBowl = `${shadow(238, 78)}
+export const mendedBowl = `${shadow(238, 78)}
 <path d="M96 112H304C304 176 262 224 226 228L230 238H170L174 228C138 224 96 176 96 112Z" fill="#2f6f77"/><path d="M304 112C304 176 262 224 226 228H200C250 210 276 166 278 112Z" fill="#25585f"/>
 <ellipse cx="200" cy="112" rx="104" ry="24" fill="#3f8790"/><ellipse cx="200" cy="114" rx="90" ry="17" fill="#1f4a50"/>
 ${line('M150 132L164 160L152 182L172 202L166 224M164 160L198 168L216 152L236 176L262 170M198 168L204 196', '#f5c54a', 5)}`;
@@ -182,7 +167,7 @@ const pond = `<ellipse cx="200" cy="206" rx="150" ry="54" fill="#7cc4e0"/><ellip
 ${line('M172 152Q200 168 228 152', '#21433a', 5)}<circle cx="152" cy="150" r="7" fill="#ff9fb4" opacity=".8"/><circle cx="248" cy="150" r="7" fill="#ff9fb4" opacity=".8"/>`;
 
 const bottles = ['#ef6a62', '#ffb83f', '#2fb984', '#4a9fe0'];
-const machine = `${shadow(250, 84)}
+export const machine = `${shadow(250, 84)}
 <rect x="128" y="40" width="144" height="210" rx="14" fill="#f6fbff"/><path d="M258 40A14 14 0 0 1 272 54V236A14 14 0 0 1 258 250H246V40Z" fill="#d5e4ef"/>
 <rect x="142" y="54" width="92" height="112" rx="7" fill="#29424f"/>
 ${[62, 114]
