@@ -319,6 +319,8 @@ for (const [ending, [a, i, e, o, te, ta]] of Object.entries(godanRows)) {
     [`${a}せる`, ending],
     [e, ending],
   );
+  // 飲まされる, the short form of 飲ませられる. Verbs in す have none.
+  if (ending !== 'す') returns.push([`${a}される`, ending]);
 }
 for (const tail of [...afterPolite, ...afterNegative, 'よう', 'ろ', 'られる', 'させる', 'れば', 'れる']) {
   if (tail !== '') returns.push([tail, 'る']);

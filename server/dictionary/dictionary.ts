@@ -4,8 +4,8 @@ import type { DictionaryHitRecord, LookupAnswer, QueryType } from '../../contrac
 import { deinflect } from '../../contract/japanese/inflection';
 import { inTransaction, type Db } from '../database/database';
 import type { Slice } from '../http/paging';
-import { KEY_RULES, keysOf, reviewedSenses, typedTexts } from './keys';
-import { crowdsIn, joined, nothing, ranked, spotOf, type Crowd, type KeyRow, type Matches } from './ranking';
+import { KEY_RULES, keyKinds, keysOf, reviewedSenses, typedTexts } from './keys';
+import { crowdsIn, entryAt, joined, nothing, ranked, spotOf, type Crowd, type KeyRow, type Matches } from './ranking';
 
 /** A text that leads to more keys has its first results laid ready; so many are ranked within a millisecond. */
 const CROWD = 1000;
@@ -95,8 +95,18 @@ export class Dictionary {
 
   #startingWith(language: QueryType, text: string, shown: number): Matches {
     if (text === '') return nothing;
-    const keys = () => this.#keysFrom.iterate(language, text, text + LAST_CHARACTER);
-    return this.#ready(language, text, shown) ?? ranked(keys(), text);
+    const keys = () => this.#keysFrom.all(language, text, text + LAST_CHARACTER);
+    const ready = this.#ready(language, text, shown);
+    return ready ?? ranked(language === 'jp' ? this.#withoutFalseFriends(keys(), text) : keys(), text);
+  }
+
+  /** 汽车 is a car, and only looks like 汽車, a train. Whoever types the meaning of other entries in Chinese characters wants those. */
+  #withoutFalseFriends(keys: KeyRow[], text: string): KeyRow[] {
+    const looksAlike = (key: KeyRow): boolean => key.kind === keyKinds.writtenInChinese && key.text === text;
+    if (!keys.some(looksAlike)) return keys;
+    const { spots, exact } = this.#startingWith('zh', text, READY_RESULTS);
+    const meant = new Set([...spots.subarray(0, exact)].map(entryAt));
+    return meant.size === 0 ? keys : keys.filter((key) => !looksAlike(key) || meant.has(entryAt(key.spot)));
   }
 
   /** 食べたくなかった → 食べる: forms that stand in no table. */

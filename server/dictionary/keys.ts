@@ -5,7 +5,7 @@ import { foldRomaji, kanaToRomaji } from '../../contract/japanese/romaji';
 import { toSimplified } from './simplified';
 
 /** Raise it when this module makes other keys than before: every install then fills its dictionary anew. */
-export const KEY_RULES = 2;
+export const KEY_RULES = 3;
 
 /** How a text leads to an entry. The lower, the earlier the entry comes. */
 export const keyKinds = {

@@ -23,7 +23,7 @@ export interface Crowd extends Matches {
 const SPOTS_PER_ENTRY = 16;
 
 export const spotOf = (entryPlace: number, part: number): number => entryPlace * SPOTS_PER_ENTRY + part;
-const entryAt = (spot: number): number => Math.floor(spot / SPOTS_PER_ENTRY);
+export const entryAt = (spot: number): number => Math.floor(spot / SPOTS_PER_ENTRY);
 
 /** Added to the rank of a key of which only the beginning was typed. */
 const BEGINNING = 10;

@@ -15,6 +15,9 @@ interface Row {
 
 const WEEK_SECONDS = 7 * 86_400;
 
+/** One learner alone does not decide what everybody is shown. */
+const HOT_FROM_LEARNERS = 3;
+
 /** Shown as long as few people search. */
 const popularWords =
   '勉強 大丈夫 友達 電車 楽しい 頑張る お疲れ様でした 天気 美味しい 旅行 約束 桜 花火 大切 可愛い'.split(' ');
@@ -93,7 +96,7 @@ export class SearchHistory {
     const searched = this.db
       .prepare<unknown[], number>(
         `SELECT entry_id FROM search_history WHERE createtime > ? AND entry_id > 0
-         GROUP BY entry_id ORDER BY COUNT(*) DESC, MAX(id) DESC LIMIT ?`,
+         GROUP BY entry_id HAVING COUNT(DISTINCT user_id) >= ${HOT_FROM_LEARNERS} ORDER BY COUNT(*) DESC, MAX(id) DESC LIMIT ?`,
       )
       .pluck()
       .all(seconds(this.clock) - WEEK_SECONDS, limit);

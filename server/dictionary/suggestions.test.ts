@@ -1,24 +1,17 @@
-import { readFileSync } from 'node:fs';
 import { expect, it } from 'vitest';
-import type { CompiledEntry } from '../../contract/content';
 import type { SearchHistoryRow, SuggestionAnswer } from '../../contract/dictionary';
 import { testServer } from '../testing';
 
-const compiled = (name: string) => readFileSync(`content/compiled/${name}.json`, 'utf8');
-
-async function filledServer() {
-  const server = await testServer();
-  server.house.dictionary.update(compiled('dictionary'));
-  server.house.suggestions.setReserve(JSON.parse(compiled('reserve')) as CompiledEntry[]);
-  return server;
-}
+const filledServer = () => testServer({ shipped: true });
 
 it('suggests what somebody may have meant, and nothing where nothing fits', async () => {
   const { guest } = await filledServer();
   const queries: [typed: string, suggested: string[]][] = [
     ['がくせえ', ['学生']],
     ['ともだし', ['友達']],
-    ['図書官', ['図書館']],
+    ['忙しし', ['忙しい']],
+    ['夥しい', []],
+    ['銜える', []],
     ['コーヒーカップ', ['コーヒー', 'カップ']],
     ['明日学校に行きます', ['明日', '学校', '行く']],
     ['很好吃', ['美味しい']],
@@ -76,7 +69,7 @@ it('keeps what each learner looked up, newest first, each word once', async () =
   expect(await guest.get('/search/history')).toMatchObject({ code: 401 });
 });
 
-it('shows what most people look up, and fills up with words worth a look', async () => {
+it('shows what several people look up, and fills up with words worth a look', async () => {
   const { house, learner, guest, clock } = await filledServer();
   const { id } = house.dictionary.exactly('jp', '猫')!;
   const hot = async () =>
@@ -85,8 +78,16 @@ it('shows what most people look up, and fills up with words worth a look', async
   expect(new Set(usual.map((row) => row.entry_id)).size).toBe(10);
 
   await learner().post('/search/historyRecord', { entry_id: house.dictionary.exactly('jp', '犬')!.id });
-  for (const phone of [learner(), learner()]) await phone.post('/search/historyRecord', { entry_id: id });
-  expect((await hot()).map(({ keyword }) => keyword).slice(0, 3)).toEqual(['猫', '犬', usual[0]!.keyword]);
+  for (const phone of [learner(), learner(), learner()]) await phone.post('/search/historyRecord', { entry_id: id });
+  expect((await hot()).map(({ keyword }) => keyword).slice(0, 2)).toEqual(['猫', usual[0]!.keyword]);
   clock.pass({ days: 8 });
   expect(await hot()).toEqual(usual);
+});
+
+it('does not show a false friend to who types its look-alike as the Chinese word it is', async () => {
+  const { house } = await filledServer();
+  const found = (language: 'jp' | 'zh') =>
+    house.dictionary.lookUp([language], '汽车', { limit: 20, offset: 0 }).list.map(({ headword }) => headword);
+  expect(found('jp')).not.toContain('汽車');
+  expect(found('zh')).toContain('自動車');
 });

@@ -3,6 +3,7 @@ import type { DictionaryHitRecord, ProposedPart, QueryType, SuggestedWord } from
 import { hasKanji } from '../../contract/japanese/kana';
 import type { Dictionary } from './dictionary';
 import { keyKinds, keysOf, typedTexts, withoutLongVowels, type Key } from './keys';
+import { toSimplified } from './simplified';
 import { spellingDistance } from './spelling';
 
 const MAX_SUGGESTIONS = 10;
@@ -13,6 +14,9 @@ const MAX_COMPARED = 200;
 
 /** In Latin letters the end of almost any text looks like a word. */
 const WRITTEN = /^[ぁ-ヺー一-鿿々]+$/;
+
+/** Another kanji is another word, not a slip of the finger. */
+const kanjiOf = (text: string): string => toSimplified([...text].filter(hasKanji).join(''));
 
 /** For texts that are no entry: words that the learner may have meant, and new words that the dictionary doesn't have yet. */
 export class Suggestions {
@@ -55,10 +59,11 @@ export class Suggestions {
     if (allowed === 0) return [];
     const size = Math.ceil(letters.length / (allowed + 1));
     const pieces = Array.from({ length: allowed + 1 }, (_, at) => letters.slice(at * size, (at + 1) * size).join(''));
-    const spellings = (word: DictionaryHitRecord): string[] => [
-      ...[word.headword, word.kana, word.romaji].map((spelling) => typedTexts('jp', spelling)[0]!),
-      withoutLongVowels(word),
-    ];
+    const spellings = (word: DictionaryHitRecord): string[] =>
+      [
+        ...[word.headword, word.kana, word.romaji].map((spelling) => typedTexts('jp', spelling)[0]!),
+        withoutLongVowels(word),
+      ].filter((spelling) => kanjiOf(spelling) === kanjiOf(folded));
     return pieces
       .flatMap((piece) => this.dictionary.lookUp(['jp'], piece, { limit: MAX_COMPARED, offset: 0 }).list)
       .map((word) => ({ word, distance: Math.min(...spellings(word).map((one) => spellingDistance(folded, one))) }))
