@@ -13,6 +13,7 @@ import { frameRoutes } from './frames/routes';
 import type { House } from './house';
 import { answerInEnvelopes } from './http/envelope';
 import { requireLogin } from './http/login';
+import { limitPublishing } from './http/publishing';
 import { Refusal } from './http/refusal';
 import type { App, Routes } from './http/routes';
 import { serveWeb } from './http/web';
@@ -81,6 +82,7 @@ export async function buildApp(house: House): Promise<App> {
   const app: App = Fastify({
     requestTimeout: REQUEST_LIMIT_MS,
     bodyLimit: BODY_LIMIT_BYTES,
+    trustProxy: house.settings.trustedProxy ?? false,
     http: { maxHeaderSize: ADDRESS_LIMIT_BYTES },
     logger: process.env['VITEST'] ? false : { level: 'warn' },
     // Query values arrive as text; numbers are read where a schema asks for them, and a value more is simply not seen.
@@ -97,6 +99,7 @@ export async function buildApp(house: House): Promise<App> {
       const api = scope as unknown as App;
       answerInEnvelopes(api);
       requireLogin(api, house.sessions);
+      limitPublishing(api, house.clock);
       api.addHook('onRequest', async () => house.sampleLearners.keepUp());
       for (const routes of domains) routes(api, house);
       // A route, not the not-found handler: the app's files answer everything that no route has claimed.

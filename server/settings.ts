@@ -12,6 +12,10 @@ export interface Settings {
   simulatedIdentities: boolean;
   /** A fresh install begins with sample learners and what they wrote. */
   samples: boolean;
+  /** The address to which each login code is posted. With it, no phone frame gets any message. */
+  messageGateway?: string;
+  /** Addresses or ranges of proxies, joined by commas, whose word on who the visitor is counts. */
+  trustedProxy?: string;
 }
 
 export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
@@ -23,5 +27,7 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
     dataFolder: resolve(projectFolder, env['VARNELO_DATA'] ?? '.data'),
     simulatedIdentities: env['VARNELO_SIMULATED_IDENTITIES'] === '1',
     samples: env['VARNELO_SAMPLES'] !== '0',
+    messageGateway: env['VARNELO_MESSAGE_GATEWAY'] || undefined,
+    trustedProxy: env['VARNELO_TRUSTED_PROXY'] || undefined,
   };
 }

@@ -4,6 +4,7 @@ import { seconds, type Clock } from '../clock';
 import { inTransaction, type Db } from '../database/database';
 import { Refusal } from '../http/refusal';
 import type { CodeEvent, Codes } from './codes';
+import { checkedNickname } from './nickname';
 import { hashPassword, isPassword } from './passwords';
 import type { Uploads } from '../uploads/uploads';
 import type { Sessions } from './sessions';
@@ -171,7 +172,7 @@ export class Accounts {
       )
       .run({
         ...profile,
-        nickname: profile.nickname.trim(),
+        nickname: checkedNickname(profile.nickname),
         avatar: picture?.path ?? '',
         id,
         now: seconds(this.clock),

@@ -4,7 +4,7 @@ import type { LoginAnswer, LoginType, UserIndexAnswer } from '../../contract/acc
 import type { Routes } from '../http/routes';
 import { pageQuery, sliceOf } from '../http/paging';
 import { loggedOut, Refusal } from '../http/refusal';
-import { phoneFrame } from '../phone/frame';
+import { courierFor } from '../phone/courier';
 import { codeEvents } from './codes';
 import { deviceOf } from './device';
 import { Guesses } from './guesses';
@@ -14,7 +14,7 @@ const Captcha = Type.String({ pattern: '^\\d{6}$' });
 const WechatCode = Type.String({ minLength: 1, maxLength: 512 });
 const NewPassword = Type.String({ minLength: 6, maxLength: 30 });
 
-export const accountRoutes: Routes = (api, { accounts, thirdAccounts, codes, sessions, phone, clock }) => {
+export const accountRoutes: Routes = (api, { accounts, thirdAccounts, codes, sessions, phone, clock, settings }) => {
   const guesses = new Guesses(clock);
   const begin = (request: FastifyRequest, userId: number, type: LoginType): LoginAnswer => {
     const token = sessions.begin(userId, { type, device: deviceOf(request), ip: request.ip });
@@ -39,10 +39,9 @@ export const accountRoutes: Routes = (api, { accounts, thirdAccounts, codes, ses
           throw new Refusal('该手机号不是当前账号绑定的手机号');
         if (event === 'bind' && owner && owner !== request.learner.id) throw new Refusal('该手机号已绑定其他账号');
       }
-      const frame = phoneFrame(request);
-      if (!frame) throw new Refusal('短信无法送达，请在运行服务器的电脑上打开应用');
+      const send = courierFor(request, { settings, phone });
       const code = codes.issue(mobile, event, request.ip);
-      phone.deliver({ to: frame, text: `【Varnelo】验证码 ${code}，5 分钟内有效。请勿告诉他人。` });
+      await send({ channel: 'sms', to: mobile, text: `【Varnelo】验证码 ${code}，5 分钟内有效。请勿告诉他人。` });
     },
   );
 

@@ -53,7 +53,10 @@ it('counts readers, likes and comments, and lets nobody delete what another wrot
   const foreign = { comment_id: list[1]!.id };
   expect(await other.post('/article/commentDelete', foreign)).toMatchObject({ code: 0 });
   expect((await phone.post('/article/commentDelete', foreign)).data).toEqual({ comment_count: 1 });
-  for (const content of [' ', '长'.repeat(10_000)]) {
-    expect(await phone.post('/article/comment', { id, content })).toMatchObject({ code: 0, msg: '评论最多1000字' });
+  for (const [content, msg] of [
+    [' \u200b', '评论内容不能为空'],
+    ['长'.repeat(10_000), '评论最多1000字'],
+  ]) {
+    expect(await phone.post('/article/comment', { id, content })).toMatchObject({ code: 0, msg });
   }
 });

@@ -9,6 +9,7 @@ import { businessDay, seconds, type Clock } from '../clock';
 import { inTransaction, type Db } from '../database/database';
 import { toggleMark } from '../database/marks';
 import type { Slice } from '../http/paging';
+import { hasVisibleText } from '../http/visibleText';
 import { Refusal } from '../http/refusal';
 import type { ArticleSource } from './articleFile';
 
@@ -93,6 +94,7 @@ export class Articles {
 
   comment(userId: number, articleId: number, content: string): { comment_count: number } {
     this.#mustExist(articleId);
+    if (!hasVisibleText(content)) throw new Refusal('评论内容不能为空');
     this.db
       .prepare('INSERT INTO article_comment (article_id, user_id, content, createtime) VALUES (?, ?, ?, ?)')
       .run(articleId, userId, content.trim(), seconds(this.clock));

@@ -35,9 +35,9 @@ export const articleRoutes: Routes = (api, { articles }) => {
   api.post(
     '/article/comment',
     {
-      config: { invalidText: '评论最多1000字' },
+      config: { publishes: true, invalidText: '评论最多1000字' },
       schema: {
-        body: Type.Object({ ...Article.properties, content: Type.String({ pattern: '\\S', maxLength: 1000 }) }),
+        body: Type.Object({ ...Article.properties, content: Type.String({ maxLength: 1000 }) }),
       },
     },
     async ({ learner, body }) => articles.comment(learner.id, body.id, body.content),

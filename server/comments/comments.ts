@@ -4,6 +4,7 @@ import { inTransaction, type Db } from '../database/database';
 import { toggleMark } from '../database/marks';
 import type { Dictionary } from '../dictionary/dictionary';
 import type { Slice } from '../http/paging';
+import { hasVisibleText } from '../http/visibleText';
 import { Refusal } from '../http/refusal';
 import type { Uploads } from '../uploads/uploads';
 
@@ -62,7 +63,7 @@ export class Comments {
       if (image?.kind !== 'image') throw new Refusal('图片无效，请重新选择');
       return image.path;
     });
-    if (content === '' && paths.length === 0) throw new Refusal('请输入评论内容');
+    if (!hasVisibleText(content) && paths.length === 0) throw new Refusal('请输入评论内容');
     if (!this.dictionary.hitOf(draft.entry_id)) throw new Refusal('当前词条暂不可用');
 
     return inTransaction(this.db, () => {
@@ -118,14 +119,7 @@ export class Comments {
       .all(id, id);
     const { changes } = this.db.prepare('DELETE FROM word_comment WHERE id = ? AND user_id = ?').run(id, userId);
     if (changes === 0) throw new Refusal(this.#count('id = ?', id) ? '只能删除自己的评论' : GONE);
-    for (const { owner, path } of pictures) await this.#discard(owner, path);
-  }
-
-  /** A comment that was sent twice, because no answer arrived, shares its pictures with the other one. */
-  async #discard(owner: number, path: string): Promise<void> {
-    const shown = this.db.prepare('SELECT 1 FROM word_comment WHERE user_id = ? AND instr(images, ?) LIMIT 1');
-    const picture = shown.get(owner, path) ? undefined : this.uploads.ownByUrl(owner, path);
-    if (picture) await this.uploads.discard(owner, picture.id);
+    for (const { owner, path } of pictures) await this.uploads.release(owner, [path]);
   }
 
   toggleLike(userId: number, id: number): LikeAnswer {

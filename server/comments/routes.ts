@@ -24,7 +24,7 @@ export const commentRoutes: Routes = (api, { comments }) => {
   api.post(
     '/comment/create',
     {
-      config: { invalidText: '评论太长了，请删减后再发布' },
+      config: { publishes: true, invalidText: '评论太长了，请删减后再发布' },
       schema: {
         body: Type.Object({
           entry_id: Id,

@@ -8,7 +8,7 @@ export const feedbackRoutes: Routes = (api, { feedback }) => {
   api.post(
     '/feedback/submit',
     {
-      config: { invalidText },
+      config: { publishes: true, invalidText },
       schema: { body: Type.Object({ type: Type.String({ maxLength: 50 }), content: Content }) },
     },
     async ({ learner, body }) => feedback.add(learner.id, body.type, body.content),
@@ -17,7 +17,7 @@ export const feedbackRoutes: Routes = (api, { feedback }) => {
   api.post(
     '/feedback/question',
     {
-      config: { invalidText },
+      config: { publishes: true, invalidText },
       schema: {
         body: Type.Object({
           content: Content,
@@ -32,7 +32,7 @@ export const feedbackRoutes: Routes = (api, { feedback }) => {
   api.post(
     '/feedback/consultation',
     {
-      config: { invalidText: '请完整填写咨询信息' },
+      config: { publishes: true, invalidText: '请完整填写咨询信息' },
       schema: {
         body: Type.Object({
           name: Type.String({ pattern: '\\S', maxLength: 30 }),

@@ -4,6 +4,9 @@ import type { FastifyRequest } from 'fastify';
 const COOKIE = 'varnelo_phone';
 const YEAR_SECONDS = 31_536_000;
 
+/** By these headers a proxy on this machine tells that it calls for somebody else. */
+const FORWARDING = /forwarded|^via$|(real|client|connecting)-ip$|^x-original-/;
+
 /** The phone frame that sent this request, or nothing where the app runs outside of one. */
 export function phoneFrame(request: FastifyRequest): string | undefined {
   return new RegExp(`(?:^|;\\s*)${COOKIE}=([0-9a-f]{32})(?:;|$)`).exec(request.headers.cookie ?? '')?.[1];
@@ -22,6 +25,7 @@ export const phoneFrameCookie = (frame: string): string =>
  */
 export function callsFromThisMachine({ ip, hostname, headers }: FastifyRequest): boolean {
   return (
+    !Object.keys(headers).some((name) => FORWARDING.test(name)) &&
     /^(?:::ffff:)?127\.|^::1$/.test(ip) &&
     /^(?:localhost|127\.\d+\.\d+\.\d+|\[::1\])$/i.test(hostname) &&
     /^(?:same-origin|none)$/.test(String(headers['sec-fetch-site'] ?? 'none'))

@@ -1,4 +1,5 @@
-import { expect, it } from 'vitest';
+import Fastify from 'fastify';
+import { expect, it, onTestFinished } from 'vitest';
 import { testServer } from '../testing';
 
 it('carries a message to the phone frame that asked for it, and to no other', async () => {
@@ -55,4 +56,41 @@ it('shows nothing to callers from elsewhere, nor to a foreign site in a browser 
   expect(await ask({ remoteAddress: '192.168.1.20' })).toBe(403);
   expect(await ask({ headers: { host: 'rebound.example:8787' } })).toBe(403);
   expect(await ask({ headers: { 'sec-fetch-site': 'cross-site' } })).toBe(403);
+  for (const name of ['forwarded', 'x-forwarded-for', 'x-forwarded-proto', 'x-real-ip', 'via']) {
+    expect(await ask({ headers: { [name]: '203.0.113.9' } }), name).toBe(403);
+  }
+});
+
+it("posts codes to the operator's gateway and to no frame, and tells a send that failed", async () => {
+  const posted: unknown[] = [];
+  let status = 200;
+  const gateway = Fastify().post('/', async ({ body }, reply) => reply.status(status).send(posted.push(body)));
+  onTestFinished(() => gateway.close());
+  const messageGateway = await gateway.listen({ host: '127.0.0.1', port: 0 });
+  const { app, house, caller, guest } = await testServer({ messageGateway });
+  const frame = 'a'.repeat(32);
+  const heard: unknown[] = [];
+  house.phone.connect(frame, (message) => heard.push(message));
+  const send = (mobile: string) =>
+    caller(undefined, { cookie: `varnelo_phone=${frame}` }).post('/sms/send', { mobile, event: 'mobilelogin' });
+
+  expect(await send('13800000001')).toMatchObject({ code: 1 });
+  expect(posted).toMatchObject([{ channel: 'sms', to: '13800000001' }]);
+  const captcha = /\d{6}(?=，)/.exec(JSON.stringify(posted))?.[0];
+  expect(await guest.post('/user/mobilelogin', { mobile: '13800000001', captcha })).toMatchObject({ code: 1 });
+  expect(heard).toEqual([]);
+  expect((await app.inject('/phone/messages')).statusCode).toBe(204);
+
+  status = 500;
+  expect(await send('13800000002')).toMatchObject({ code: 0, msg: '验证码发送失败，请稍后重试' });
+});
+
+it.each([
+  [undefined, '127.0.0.1'],
+  ['127.0.0.1', '203.0.113.9'],
+])('with %s as trusted proxy the visitor is %s', async (trustedProxy, address) => {
+  const { house, caller } = await testServer({ trustedProxy });
+  const headers = { cookie: `varnelo_phone=${'a'.repeat(32)}`, 'x-forwarded-for': '198.51.100.1, 203.0.113.9' };
+  await caller(undefined, headers).post('/sms/send', { mobile: '13800000001', event: 'mobilelogin' });
+  expect(house.db.prepare('SELECT address FROM one_time_code').pluck().all()).toEqual([address]);
 });

@@ -7,10 +7,12 @@ const KEEP_ALIVE_MS = 25_000;
 const RECONNECT_MS = 1000;
 
 /** The stream on which a phone frame hears its messages, as server-sent events. */
-export function phoneRoutes(app: App, { phone }: House): void {
+export function phoneRoutes(app: App, { phone, settings }: House): void {
   const open = new Set<PassThrough>();
 
   app.get('/phone/messages', async (request, reply) => {
+    // Tells a browser not to ask again.
+    if (settings.messageGateway) return reply.status(204).send();
     if (!callsFromThisMachine(request)) return reply.status(403).send();
 
     const frame = phoneFrame(request) ?? newPhoneFrame();

@@ -1,13 +1,14 @@
 import { expect, it } from 'vitest';
 import type { PronunciationPage } from '../../contract/pronunciation';
+import { toneWav } from '../../e2e/tone';
 import { testWord } from '../dictionary/testWord';
 import { testServer, type TestLearner } from '../testing';
 
 async function server() {
   const opened = await testServer();
   opened.house.dictionary.replace([testWord({ id: 1, headword: '山', kana: 'やま', gloss: '山' })]);
-  const upload = (phone: TestLearner, content = 'OggS and some sound') =>
-    opened.house.uploads.keep(phone.id, Buffer.from(content, 'latin1'));
+  const upload = (phone: TestLearner, content: Uint8Array | string = toneWav(1)) =>
+    opened.house.uploads.keep(phone.id, Buffer.from(content));
   return { ...opened, upload };
 }
 
@@ -52,6 +53,7 @@ it('names what is wrong with a take in the words that the word card knows', asyn
   const [phone, other] = [learner(), learner()];
   const take = await upload(phone);
   const picture = await upload(phone, 'GIF89a picture');
+  const [text, blip] = [await upload(phone, 'ID3 is how this text begins'), await upload(phone, toneWav(0.04))];
   const draft = { entry_id: 1, attachment_id: take.id, audio_path: take.path };
   const refused: [TestLearner, object, string][] = [
     [phone, { entry_id: undefined }, 'entry_id_required'],
@@ -61,6 +63,8 @@ it('names what is wrong with a take in the words that the word card knows', asyn
     [phone, { audio_path: '' }, 'audio_path_required'],
     [phone, { audio_path: picture.path }, 'audio_path_required'],
     [phone, { attachment_id: picture.id, audio_path: picture.path }, 'audio_format_invalid'],
+    [phone, { attachment_id: text.id, audio_path: text.path }, 'audio_format_invalid'],
+    [phone, { attachment_id: blip.id, audio_path: blip.path }, 'audio_too_short'],
   ];
   for (const [from, change, msg] of refused) {
     expect(await from.post('/pronunciation/create', { ...draft, ...change })).toMatchObject({ code: 0, msg });

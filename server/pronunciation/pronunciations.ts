@@ -18,6 +18,9 @@ type Row = Omit<PronunciationRow, 'is_liked' | 'can_delete' | 'is_owner'> & { is
 
 const GONE = '该录音已删除';
 
+/** One syllable, said quickly. */
+const SHORTEST_WORD_SECONDS = 0.25;
+
 /** How learners say a word. Others hear what is approved, and each person all that is theirs. */
 export class Pronunciations {
   constructor(
@@ -47,14 +50,16 @@ export class Pronunciations {
   }
 
   /** Publishes an uploaded take. That it is the learner's own and real sound is all that is reviewed. */
-  create(userId: number, draft: RecordingDraft): { audit_status: AuditStatus } {
+  async create(userId: number, draft: RecordingDraft): Promise<{ audit_status: AuditStatus }> {
     if (!draft.entry_id) throw new Refusal('entry_id_required');
     if (!this.dictionary.hitOf(draft.entry_id)) throw new Refusal('entry_not_found');
     if (!draft.attachment_id) throw new Refusal('attachment_id_required');
     const take = this.uploads.own(userId, draft.attachment_id);
     if (!take) throw new Refusal('attachment_not_owned');
     if (this.uploads.ownByUrl(userId, draft.audio_path)?.id !== take.id) throw new Refusal('audio_path_required');
-    if (take.kind !== 'audio') throw new Refusal('audio_format_invalid');
+    const length = await this.uploads.lengthOf(take);
+    if (length === undefined) throw new Refusal('audio_format_invalid');
+    if (length < SHORTEST_WORD_SECONDS) throw new Refusal('audio_too_short');
     this.add({ entryId: draft.entry_id, userId, attachmentId: take.id, audioPath: take.path });
     return { audit_status: 'approved' };
   }

@@ -16,6 +16,7 @@ export const pronunciationRoutes: Routes = (api, { pronunciations }) => {
   api.post(
     '/pronunciation/create',
     {
+      config: { publishes: true },
       schema: {
         body: Type.Object({
           entry_id: Missing,

@@ -21,6 +21,7 @@ export const supportRoutes: Routes = (api, { support }) => {
   api.post(
     '/support/send',
     {
+      config: { publishes: true },
       schema: {
         body: Type.Object({
           content: Type.String({ maxLength: 2000 }),

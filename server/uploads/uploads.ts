@@ -5,6 +5,8 @@ import { businessDay, seconds, type Clock } from '../clock';
 import type { Db } from '../database/database';
 import { Refusal } from '../http/refusal';
 import { extensionOf, fileTypes, imageSize, type FileKind } from './fileType';
+import { soundLength } from './soundLength';
+import { isInUse } from './uses';
 
 export interface Attachment {
   id: number;
@@ -18,6 +20,9 @@ export interface Attachment {
 const MEGABYTE = 1_048_576;
 const MAX_BYTES = { image: 10 * MEGABYTE, audio: 20 * MEGABYTE } as const satisfies Record<FileKind, number>;
 export const MAX_UPLOAD_BYTES = Math.max(...Object.values(MAX_BYTES));
+
+/** Of all files of one learner together: hundreds of photos, or thousands of recordings. */
+const MAX_STORED_BYTES = 200 * MEGABYTE;
 
 export class Uploads {
   readonly folder: string;
@@ -53,6 +58,9 @@ export class Uploads {
     await mkdir(dirname(place), { recursive: true });
     const path = `/uploads/${name}`;
     const { width, height } = imageSize(head, extension);
+    // No waiting between this look and the row: of several files at once, each must see those before it.
+    const stored = this.db.prepare<[number], number>('SELECT TOTAL(bytes) FROM attachment WHERE user_id = ?').pluck();
+    if (stored.get(userId)! + bytes > MAX_STORED_BYTES) throw new Refusal('上传空间已满，请先删除一些图片或录音');
     const { lastInsertRowid } = this.db
       .prepare(
         `INSERT INTO attachment (user_id, path, kind, bytes, width, height, createtime) VALUES (?, ?, ?, ?, ?, ?, ?)`,
@@ -81,12 +89,27 @@ export class Uploads {
       .get(`/${path}`, userId);
   }
 
-  /** Removes the learner's own file for good. */
+  /** Removes the learner's own file for good, unless something still shows it. */
   async discard(userId: number, id: number): Promise<void> {
     const file = this.own(userId, id);
-    if (!file) return;
+    if (!file || isInUse(this.db, userId, file.path)) return;
     this.db.prepare('DELETE FROM attachment WHERE id = ?').run(id);
-    await rm(join(this.folder, file.path.replace(/^\/uploads\//, '')), { force: true });
+    await rm(this.placeOf(file), { force: true });
+  }
+
+  /** As `discard`, by the addresses that something has ceased to show. */
+  async release(userId: number, urls: string[]): Promise<void> {
+    for (const url of urls) await this.discard(userId, this.ownByUrl(userId, url)?.id ?? 0);
+  }
+
+  /** Seconds; nothing for a file that is no sound. */
+  async lengthOf(file: Attachment): Promise<number | undefined> {
+    return file.kind === 'audio' ? soundLength(this.placeOf(file)) : undefined;
+  }
+
+  /** Where the file lies on this machine. */
+  placeOf({ path }: Pick<Attachment, 'path'>): string {
+    return join(this.folder, path.replace(/^\/uploads\//, ''));
   }
 }
 
