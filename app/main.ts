@@ -31,7 +31,8 @@ const loaderOf = (record: RouteRecord): PageLoader => {
 const phone = createBrowserPhone({ routes, loaderOf, pageMixins, version: appVersion });
 if (import.meta.env.MODE !== 'production') {
   const { simulateDevice } = await import('../platform/devices/simulate');
-  simulateDevice(phone.platform, new URLSearchParams(location.search));
+  const { androidPrivacyPrompt } = await import('./utils/legal/androidPrivacyPrompt');
+  await simulateDevice(phone.platform, new URLSearchParams(location.search), androidPrivacyPrompt);
 }
 usePlatform(phone.platform);
 examAnalyticsHooks.current = createExamAnalytics(analytics);

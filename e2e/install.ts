@@ -70,6 +70,7 @@ export class Learner {
     const userInfo = { ...this.install.house.accounts.userInfo(this.id), token };
     const stored = Object.entries({ app_privacy_consent_version: privacyConsentVersion, token, userInfo });
     const localStorage = stored.map(([key, value]) => ({ name: `varnelo:${key}`, value: JSON.stringify(value) }));
+    localStorage.push({ name: 'android:privacy-prompt', value: privacyConsentVersion });
     return this.install.walk.openPhone('about:blank', {
       baseURL: app,
       storageState: { cookies: [], origins: [{ origin: new URL(app).origin, localStorage }] },

@@ -20,6 +20,15 @@ test('an installed app replaces itself by the package that the operator offers',
 
   const app = await startDevApp(walk, await walk.startServer(data));
   const page = await walk.openPhone(`${app}?device=android`);
+  // Android asks by itself, at each start until it hears a yes; the app then asks no more.
+  await page.getByRole('button', { name: '不同意并退出' }).click();
+  await expect(page.getByText('应用已退出')).toBeVisible();
+  await page.reload();
+  await page
+    .getByRole('alertdialog', { name: '服务协议和隐私政策' })
+    .getByRole('button', { name: '同意并继续' })
+    .click();
+
   // The phone draws the dialogs itself, so there is nothing to find but the place of the button.
   const sheet = page.locator('[data-phone] > canvas');
   const tapButton = () => sheet.click({ position: { x: 250, y: 586 } });

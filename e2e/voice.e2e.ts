@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import type { VoiceCaptureResult } from '../app/utils/voiceCapture/voiceCapture';
+import type { VoiceCaptureResult } from '../app/utils/voiceCapture/take';
 import type { Walk } from './browser';
 import { expect, test } from './fixtures';
 import { startDevApp } from './devApp';
@@ -45,6 +45,7 @@ test('a voice is heard again, also after the microphone was refused and lost', a
 
 test('so it is on an Android phone, where a quiet voice comes back louder and is kept', async ({ walk }) => {
   const page = await openPhone(walk, '?device=android');
+  await page.getByRole('button', { name: '同意并继续' }).click();
   await recordThroughTroubles(page, 'microphone_permission_denied', 'native_recording_failed');
   const { tempFilePath, originalTempFilePath, level } = await record(page, 0.1);
   expect(level?.reason).toBe('gain_applied');

@@ -1,4 +1,5 @@
-import { createVoiceCapture, type VoiceCaptureResult } from '../../app/utils/voiceCapture/voiceCapture';
+import type { VoiceCaptureResult } from '../../app/utils/voiceCapture/take';
+import { createVoiceCapture } from '../../app/utils/voiceCapture/voiceCapture';
 import { platform } from '../../platform/current';
 import { failureText } from '../../platform/failure';
 import { listenTo } from './hearing';

@@ -1,13 +1,10 @@
-import type { NativeRuntime, Platform, SystemInfo } from '../platform';
+import type { Platform } from '../platform';
 import { WECHAT_LINK } from '../wechatLink';
 import { createAndroid } from './android/android';
+import { showPrivacyPrompt, wasPromptAccepted } from './android/privacyPrompt';
+import type { PrivacyPromptSettings } from './android/promptSettings';
 import { createIos } from './ios/ios';
-
-/** What a simulated system changes about the phone that the browser makes. */
-export interface SimulatedDevice {
-  system: Pick<SystemInfo, 'platform' | 'osName' | 'osVersion' | 'system' | 'brand'>;
-  native: NativeRuntime;
-}
+import type { SimulatedDevice } from './simulatedDevice';
 
 const devices: Record<string, (platform: Platform, options: URLSearchParams) => SimulatedDevice> = {
   android: createAndroid,
@@ -16,9 +13,13 @@ const devices: Record<string, (platform: Platform, options: URLSearchParams) => 
 
 /**
  * Puts the system that the address names (`?device=android`, `?device=ios`) below the app, so that the code written for real phones runs, is
- * seen and is tested. Only development and test builds carry this folder.
+ * seen and is tested. Only development and test builds carry this folder. Resolves when the system lets the app start.
  */
-export function simulateDevice(platform: Platform, options: URLSearchParams): void {
+export async function simulateDevice(
+  platform: Platform,
+  options: URLSearchParams,
+  privacyPrompt: PrivacyPromptSettings,
+): Promise<void> {
   const create = devices[options.get('device') ?? ''];
   if (!create) return;
   const { system, native } = create(platform, options);
@@ -29,4 +30,7 @@ export function simulateDevice(platform: Platform, options: URLSearchParams): vo
   device.openOutside = async (url) =>
     url === WECHAT_LINK ? platform.ui.toast({ title: '模拟手机：此时会打开微信' }) : openOutside?.(url);
   platform.native = native;
+  if (native.os !== 'Android') return;
+  native.privacyPromptAccepted = () => wasPromptAccepted(privacyPrompt);
+  await showPrivacyPrompt(privacyPrompt);
 }

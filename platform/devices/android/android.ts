@@ -1,7 +1,7 @@
 import { remove, save } from '../../browser/fileStore';
 import type { Platform } from '../../platform';
 import { simulatedPackage } from '../appPackage';
-import type { SimulatedDevice } from '../simulate';
+import type { SimulatedDevice } from '../simulatedDevice';
 import { createWechat } from '../wechat';
 import { createAudioManager } from './audioManager';
 import { createFiles, type Disk } from './files';
@@ -30,7 +30,6 @@ export function createAndroid(platform: Platform, options: URLSearchParams): Sim
     native: {
       os: 'Android',
       ...simulatedPackage(platform.device),
-      privacyPromptAccepted: () => true,
       isAppInstalled: () => true,
       wechat: createWechat(platform.ui),
       ...(!options.has('bare') && {

@@ -1,7 +1,7 @@
 import type { Platform } from '../../platform';
 import { simulatedPackage } from '../appPackage';
 import { NotificationSettings } from '../notificationSettings';
-import type { SimulatedDevice } from '../simulate';
+import type { SimulatedDevice } from '../simulatedDevice';
 import { createWechat } from '../wechat';
 import { appleLogin } from './appleLogin';
 import { createAudioPlayer } from './audioPlayer';
