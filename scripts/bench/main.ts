@@ -3,11 +3,13 @@ import { Walk } from '../../e2e/browser';
 import { launchOptions } from '../../e2e/chromium';
 import { benchDictionary } from './dictionary';
 import { benchStart } from './start';
+import { benchWrites } from './writes';
 
 /** `npm run bench`, or `npm run bench -- dictionary`: the figures that count. What takes a walk measures the built app in a real browser. */
 const benches: Record<string, (walk: Walk) => Promise<void> | void> = {
   dictionary: benchDictionary,
   start: benchStart,
+  writes: benchWrites,
 };
 
 const wanted = process.argv.length > 2 ? process.argv.slice(2) : Object.keys(benches);

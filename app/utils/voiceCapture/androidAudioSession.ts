@@ -1,6 +1,6 @@
 import type { AndroidAudioManager, AndroidSystem } from '../../../platform/androidSystem';
 import { quietly } from '../audio/quietly';
-import type { AudioSessionController } from './audioSession';
+import type { AudioSessionController } from './sessionController';
 import type { TakeCapabilities } from './capabilities';
 import { BUILT_IN_SPEAKER, createSpeakerRoute, offers, type SpeakerRoute } from './speakerRoute';
 

@@ -4,7 +4,7 @@ import type { AndroidBytes } from './androidBytes';
 import type { AndroidMedia } from './androidMedia';
 import type { PcmFormat } from './levelAnalyser';
 import { LevelFailure } from './levelFailure';
-import type { LevelDecoder } from './recordingLevel';
+import type { LevelDecoder } from './levelBackend';
 
 /** What the codec answers in the place of a buffer's number. */
 const FORMAT_CHANGED = -2;

@@ -6,7 +6,7 @@ import { type AndroidBytes, createAndroidBytes } from './androidBytes';
 import { openAndroidDecoder } from './androidDecoder';
 import { type AndroidMedia, loadAndroidMedia } from './androidMedia';
 import { LevelFailure } from './levelFailure';
-import type { LevelBackend } from './recordingLevel';
+import type { LevelBackend } from './levelBackend';
 
 const DOCUMENTS = '_doc/';
 /** Only the app's own takes are read, never a file that somebody else has named. */

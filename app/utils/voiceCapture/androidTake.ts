@@ -2,7 +2,7 @@ import type { AndroidSystem } from '../../../platform/androidSystem';
 import { quietly } from '../audio/quietly';
 import type { TakeCapabilities } from './capabilities';
 import { attachVoiceEffects } from './voiceEffects';
-import type { VoiceCaptureStartOptions } from './voiceCapture';
+import type { VoiceCaptureStartOptions } from './take';
 
 /** Android's numbers for what is recorded, and how. */
 const VOICE_COMMUNICATION = 7;

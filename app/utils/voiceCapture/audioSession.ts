@@ -2,14 +2,7 @@ import type { NativeRuntime } from '../../../platform/platform';
 import { configureAndroidAudioSession } from './androidAudioSession';
 import type { TakeCapabilities } from './capabilities';
 import { configureIosAudioSession } from './iosAudioSession';
-
-/** How the phone stands while a voice is recorded: the learner also hears what they repeat. */
-export interface AudioSessionController {
-  /** Looks again where sound goes. */
-  refresh(): void;
-  /** Puts back what was changed, once. */
-  restore(): void;
-}
+import type { AudioSessionController } from './sessionController';
 
 /**
  * Sets the phone up for recording over playback, and writes into the capabilities what came of it. Answers nothing where there is nothing to

@@ -1,6 +1,6 @@
 import { FULL_SCALE, roundDecibels, toDecibels } from './decibels';
 import type { LevelledRecording, LevelOptions, RecordingLevel } from './recordingLevel';
-import type { VoiceCaptureResult } from './voiceCapture';
+import type { VoiceCaptureResult } from './take';
 
 /** The learner waits no longer for a louder take. */
 const LATENCY_BUDGET_MS = 500;

@@ -1,6 +1,6 @@
 import type { IosAudioSession } from '../../../platform/iosAudioSession';
 import { quietly } from '../audio/quietly';
-import type { AudioSessionController } from './audioSession';
+import type { AudioSessionController } from './sessionController';
 import type { TakeCapabilities } from './capabilities';
 
 const PLAY_AND_RECORD = 'AVAudioSessionCategoryPlayAndRecord';

@@ -1,7 +1,7 @@
 import { failureText } from '../../../platform/failure';
 import type { Recorder, RecorderEvents } from '../../../platform/platform';
 import { isPermissionDenial } from './permissionDenial';
-import type { VoiceCaptureResult, VoiceCaptureStartOptions } from './voiceCapture';
+import type { VoiceCaptureResult, VoiceCaptureStartOptions } from './take';
 
 /** The phone has one recorder for all pages. A take owns it from the start until the recorder has answered its last stop. */
 const ownedRecorders = new WeakSet<Recorder>();

@@ -4,6 +4,7 @@ import { quietly } from '../audio/quietly';
 import { createAndroidLevelBackend } from './androidLevelBackend';
 import { FULL_SCALE, roundDecibels } from './decibels';
 import { createLevelAnalyser, type LevelAnalysis, type PcmFormat } from './levelAnalyser';
+import type { LevelBackend, LevelDecoder } from './levelBackend';
 import { LevelFailure, type LevelFailureReason } from './levelFailure';
 
 /** What was done about the loudness of a take, and why. Loudnesses in decibels, rounded to two decimals. */
@@ -36,23 +37,6 @@ export interface LevelledRecording {
   /** The file as it was recorded, when there is a louder one. */
   originalTempFilePath?: string;
   level: RecordingLevel;
-}
-
-/** Reads a recording and writes the louder one. Throws a `LevelFailure`. */
-export interface LevelBackend {
-  openDecoder(): LevelDecoder;
-  openWriter(format: PcmFormat, dataBytes: number): { write(bytes: Uint8Array): void };
-  /** The path of the finished file. */
-  commit(dataBytes: number): string;
-  /** Removes all that was written. */
-  abort(): void;
-}
-
-export interface LevelDecoder {
-  readonly format: PcmFormat;
-  /** Without bytes when none are ready yet. */
-  next(): { done: boolean; pcm?: Uint8Array };
-  close(): void;
 }
 
 export interface LevelOptions {

@@ -1,29 +1,17 @@
 import { platform as currentPlatform } from '../../../platform/current';
 import type { AndroidSystem } from '../../../platform/androidSystem';
-import type { Platform, RecorderOptions } from '../../../platform/platform';
+import type { Platform } from '../../../platform/platform';
 import { quietly } from '../audio/quietly';
 import { showPermissionDeniedDialog, showPermissionPurposeDialog } from '../permissions/purposeDialogs';
 import { type AndroidTake, startAndroidMediaRecorder } from './androidTake';
-import { type AudioSessionController, configureAudioSession } from './audioSession';
+import { configureAudioSession } from './audioSession';
 import { newCapabilities, type TakeCapabilities, type VoiceCaptureCapabilities } from './capabilities';
 import { finishTake } from './finishTake';
 import { isPermissionDenial } from './permissionDenial';
 import { PlatformTake } from './platformTake';
-import { prepareRecordingLevel, type RecordingLevel } from './recordingLevel';
-
-export interface VoiceCaptureStartOptions extends Omit<RecorderOptions, 'durationMs'> {
-  /** Milliseconds, after which the take ends by itself. */
-  duration?: number;
-}
-
-export interface VoiceCaptureResult {
-  tempFilePath: string;
-  /** Milliseconds. */
-  duration: number;
-  /** The file as it was recorded, when `tempFilePath` is a louder copy. */
-  originalTempFilePath?: string;
-  level?: RecordingLevel;
-}
+import { prepareRecordingLevel } from './recordingLevel';
+import type { AudioSessionController } from './sessionController';
+import type { VoiceCaptureResult, VoiceCaptureStartOptions } from './take';
 
 export interface VoiceCaptureOptions {
   platform?: Platform;
