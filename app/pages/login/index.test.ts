@@ -270,7 +270,7 @@ it.each([
 it('says that WeChat cannot be reached in a browser, and nothing when the learner calls it off', async () => {
   const { phone, page } = await openLogin();
   await page.tap('微信授权登录');
-  expect(phone.toasts).toEqual(['微信登录失败，请重试']);
+  expect(phone.toasts).toEqual(['微信登录不可用']);
   phone.platform.native = wechatPhone(() => Promise.reject(new Error('login:fail cancel')));
   await page.tap('微信授权登录');
   expect(phone.toasts).toHaveLength(1);

@@ -4,7 +4,7 @@ import { quietly } from '../audio/quietly';
 import { createAndroidLevelBackend } from './androidLevelBackend';
 import { FULL_SCALE, roundDecibels } from './decibels';
 import { createLevelAnalyser, type LevelAnalysis, type PcmFormat } from './levelAnalyser';
-import type { LevelBackend, LevelDecoder } from './levelBackend';
+import type { LevelBackend } from './levelBackend';
 import { LevelFailure, type LevelFailureReason } from './levelFailure';
 
 /** What was done about the loudness of a take, and why. Loudnesses in decibels, rounded to two decimals. */
