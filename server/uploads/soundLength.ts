@@ -1,16 +1,14 @@
-import { stat } from 'node:fs/promises';
-
-/** Speech as browsers record it, for the few that leave the length out of their files. */
-const BYTES_A_SECOND = 8000;
-
-/** Seconds of sound in a file; nothing when it only begins like a sound. */
+/** Seconds of sound in a file, counted from its packets: browsers write no true length into the head. Nothing when it only begins like a sound. */
 export async function soundLength(file: string): Promise<number | undefined> {
   // Loaded with the first recording: the server starts without it.
-  const { parseFile } = await import('music-metadata');
-  const format = await parseFile(file, { duration: true, skipCovers: true }).then(
-    (found) => found.format,
-    () => undefined,
-  );
-  if (!format?.codec || !format.sampleRate || format.hasVideo) return undefined;
-  return format.duration ?? (await stat(file)).size / BYTES_A_SECOND;
+  const { Input, FilePathSource, MP3, MP4, OGG, WAVE, WEBM } = await import('mediabunny');
+  const input = new Input({ source: new FilePathSource(file), formats: [MP3, MP4, OGG, WAVE, WEBM] });
+  try {
+    const [track, ...others] = await input.getTracks();
+    return track?.isAudioTrack() && others.length === 0 ? await track.computeDuration() : undefined;
+  } catch {
+    return undefined;
+  } finally {
+    input.dispose();
+  }
 }

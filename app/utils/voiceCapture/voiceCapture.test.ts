@@ -6,12 +6,8 @@ import { createAndroidSystem } from '../../../platform/devices/android/system';
 import { failureText } from '../../../platform/failure';
 import type { FakePhone } from '../../../platform/fake/fakePlatform';
 import { newPhone } from '../../testing/openPage';
-import {
-  createVoiceCapture,
-  type VoiceCapture,
-  type VoiceCaptureOptions,
-  type VoiceCaptureStartOptions,
-} from './voiceCapture';
+import { createVoiceCapture, type VoiceCapture, type VoiceCaptureOptions } from './voiceCapture';
+import type { VoiceCaptureStartOptions } from './take';
 
 let phone: FakePhone;
 
