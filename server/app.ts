@@ -7,6 +7,7 @@ import { articleRoutes } from './articles/routes';
 import { bannerRoutes } from './banners/routes';
 import { commentRoutes } from './comments/routes';
 import { dictionaryRoutes } from './dictionary/routes';
+import { examRoutes } from './exam/routes';
 import { favoriteRoutes } from './favorites/routes';
 import { feedbackRoutes } from './feedback/routes';
 import { frameRoutes } from './frames/routes';
@@ -52,6 +53,7 @@ const domains: Routes[] = [
   bannerRoutes,
   commentRoutes,
   dictionaryRoutes,
+  examRoutes,
   favoriteRoutes,
   feedbackRoutes,
   frameRoutes,

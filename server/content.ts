@@ -1,7 +1,9 @@
-import { copyFileSync, mkdirSync, readdirSync, readFileSync, statSync } from 'node:fs';
+import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import type { CompiledEntry } from '../contract/content';
+import type { CompiledPaper } from '../contract/exam/paper';
 import { readArticle } from './articles/articleFile';
+import { lendPaperPictures } from './exam/bank/lendPictures';
 import type { House } from './house';
 import { projectFolder } from './settings';
 
@@ -22,6 +24,7 @@ export class Content {
       suggestions.setReserve(JSON.parse(file!) as CompiledEntry[]),
     );
     this.#refreshArticles();
+    this.#refreshPapers();
   }
 
   #refreshArticles(): void {
@@ -31,6 +34,19 @@ export class Content {
       const articles = texts.map((text, index) => readArticle(basename(names[index]!, '.md'), text));
       for (const { picture } of articles) if (picture) this.#lendPicture(picture);
       this.house.articles.replace(articles);
+    });
+  }
+
+  #refreshPapers(): void {
+    const compiled = join(this.folder, 'compiled/papers');
+    const names = existsSync(compiled) ? readdirSync(compiled) : [];
+    const offered = names.filter((name) => existsSync(join(compiled, name, 'paper.json')));
+    const files = offered.map((name) => `compiled/papers/${name}/paper.json`);
+    this.#whenChanged('papers', files, (texts) => {
+      const { exams, uploads } = this.house;
+      const papers = texts.map((text) => JSON.parse(text) as CompiledPaper);
+      papers.forEach((paper, index) => lendPaperPictures(paper, join(compiled, offered[index]!), uploads.folder));
+      exams.bank.replace(papers);
     });
   }
 

@@ -12,6 +12,7 @@ import { openDatabase, type Db } from './database/database';
 import { Dictionary } from './dictionary/dictionary';
 import { SearchHistory } from './dictionary/searchHistory';
 import { Suggestions } from './dictionary/suggestions';
+import { type Exams, openExams } from './exam/exams';
 import { Favorites } from './favorites/favorites';
 import { Feedback } from './feedback/feedback';
 import { Frames } from './frames/frames';
@@ -59,6 +60,7 @@ export interface House {
   dictionary: Dictionary;
   suggestions: Suggestions;
   searchHistory: SearchHistory;
+  exams: Exams;
   favorites: Favorites;
   comments: Comments;
   pronunciations: Pronunciations;
@@ -111,6 +113,7 @@ export function openHouse(
     dictionary,
     suggestions: new Suggestions(dictionary),
     searchHistory: new SearchHistory(db, clock, dictionary),
+    exams: openExams(db, clock),
     favorites: new Favorites(db, clock, dictionary),
     comments: new Comments(db, clock, dictionary, uploads),
     pronunciations: new Pronunciations(db, clock, dictionary, uploads),

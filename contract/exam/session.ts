@@ -25,7 +25,7 @@ export interface ExamSessionRecord {
   source: ExamFamily;
   level: string;
   /** Of the current question. */
-  section_code: SectionCode;
+  section_code: SectionCode | '';
   entry_section_id: number;
   current_question_no: number;
   total_q: number;

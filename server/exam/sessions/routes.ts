@@ -1,0 +1,122 @@
+import { Type } from 'typebox';
+import { MAX_ANSWER_LENGTH } from '../../../contract/exam/session';
+import type { Routes } from '../../http/routes';
+import { Loose, numberIn } from '../looseValues';
+import type { Scope } from './sessions';
+import { statusOf } from './sessionViews';
+
+const scope = { mode: Loose, paper_id: Loose, section_code: Loose };
+const session = { session_id: Loose };
+const question = { ...session, question_item_id: Loose };
+
+const scopeIn = ({ mode, paper_id, section_code }: Record<keyof typeof scope, string>): Scope => ({
+  mode,
+  paperId: numberIn(paper_id),
+  sectionCode: section_code.trim(),
+});
+
+const revealed = { subjectVocabAnswer: 'vocab', subjectGrammarAnswer: 'grammar', subjectClozeAnswer: 'cloze' } as const;
+
+export const sessionRoutes: Routes = (api, { exams: { sessions, store, views, favorites } }) => {
+  api.post(
+    '/practice/sessionStart',
+    { schema: { body: Type.Object({ ...scope, exam_type_id: Loose, level: Loose, source: Loose }) } },
+    async ({ learner, body }) =>
+      views.record(sessions.start(learner.id, { ...body, ...scopeIn(body), examTypeId: numberIn(body.exam_type_id) })),
+  );
+
+  api.get(
+    '/practice/sessionOngoing',
+    { schema: { querystring: Type.Object({ ...scope, ...session }) } },
+    async ({ learner, query }) => {
+      const id = numberIn(query.session_id);
+      const found = id
+        ? sessions.resume(learner.id, id, scopeIn(query))
+        : sessions.unfinished(learner.id, scopeIn(query));
+      return found && views.record(found);
+    },
+  );
+
+  api.get(
+    '/practice/sessionQuestions',
+    { schema: { querystring: Type.Object({ ...session, section_code: Loose }) } },
+    async ({ learner, query }) =>
+      views.questions(store.own(learner.id, numberIn(query.session_id)), query.section_code.trim()),
+  );
+
+  api.get(
+    '/practice/sessionContentRevision',
+    { schema: { querystring: Type.Object(session) } },
+    async ({ learner, query }) => views.revision(store.own(learner.id, numberIn(query.session_id))),
+  );
+
+  api.post(
+    '/practice/answerSubmitV2',
+    {
+      config: { invalidText: `答案不能超过${MAX_ANSWER_LENGTH}字` },
+      schema: {
+        body: Type.Object({
+          ...question,
+          user_answer: Type.String({ maxLength: MAX_ANSWER_LENGTH, default: '' }),
+          cost_ms: Loose,
+        }),
+      },
+    },
+    async ({ learner, body: { session_id, question_item_id, user_answer, cost_ms } }) =>
+      sessions.answer(learner.id, numberIn(session_id), numberIn(question_item_id), user_answer, Number(cost_ms) || 0),
+  );
+
+  api.post(
+    '/practice/jumpQuestion',
+    { schema: { body: Type.Object({ ...question, target_question_no: Loose }) } },
+    async ({ learner, body }) => {
+      const target = { itemId: numberIn(body.question_item_id), no: numberIn(body.target_question_no) };
+      return { current_question_no: sessions.jump(learner.id, numberIn(body.session_id), target) };
+    },
+  );
+
+  api.post(
+    '/practice/markToggle',
+    { schema: { body: Type.Object({ ...question, is_marked: Type.Integer({ minimum: 0, maximum: 1 }) }) } },
+    async ({ learner, body: { session_id, question_item_id, is_marked } }) => {
+      sessions.mark(learner.id, numberIn(session_id), numberIn(question_item_id), is_marked);
+      return { is_marked };
+    },
+  );
+
+  api.post('/practice/submit', { schema: { body: Type.Object(session) } }, async ({ learner, body }) => {
+    const ended = sessions.submit(learner.id, numberIn(body.session_id));
+    return { session_id: ended.id, status: statusOf(ended) };
+  });
+
+  api.get(
+    '/practice/questionExplanation',
+    { schema: { querystring: Type.Object(question) } },
+    async ({ learner, query }) =>
+      views.explanation(store.own(learner.id, numberIn(query.session_id)), numberIn(query.question_item_id)),
+  );
+
+  for (const [name, section] of Object.entries(revealed)) {
+    api.get(`/practice/${name}`, { schema: { querystring: Type.Object(question) } }, async ({ learner, query }) =>
+      views.subjectAnswer(store.own(learner.id, numberIn(query.session_id)), section, numberIn(query.question_item_id)),
+    );
+  }
+
+  api.post('/practice/favoriteAdd', { schema: { body: Type.Object(question) } }, async ({ learner, body }) => ({
+    is_favorited: 1,
+    favorite_id: favorites.add(learner.id, numberIn(body.session_id), numberIn(body.question_item_id)),
+  }));
+
+  api.post(
+    '/practice/favoriteRemove',
+    {
+      schema: {
+        body: Type.Object({ id: Loose, ids: Type.Array(Type.String(), { default: [] }), question_item_id: Loose }),
+      },
+    },
+    async ({ learner, body: { id, ids, question_item_id } }) => {
+      favorites.remove(learner.id, { ids: [id, ...ids].map(numberIn), itemId: numberIn(question_item_id) });
+      return { is_favorited: 0 };
+    },
+  );
+};

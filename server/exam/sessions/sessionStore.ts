@@ -1,0 +1,234 @@
+import type { SectionCode } from '../../../contract/exam/sections';
+import type { SessionMode } from '../../../contract/exam/session';
+import { type Db, inTransaction } from '../../database/database';
+import { Refusal } from '../../http/refusal';
+import type { KeptQuestions } from '../bank/keptQuestions';
+import type { PaperBank } from '../bank/paperBank';
+import { type Question, sha256 } from '../bank/question';
+import { judge, type SessionResult, type Verdict } from './scoring';
+
+/** A row of `exam_session`. */
+export interface Session {
+  id: number;
+  user_id: number;
+  mode: SessionMode;
+  exam_type_id: number;
+  paper_id: number;
+  section_code: SectionCode | '';
+  title: string;
+  paper_year: number;
+  source_type: string;
+  entry_section_id: number;
+  revision: string;
+  current_item_id: number;
+  current_no: number;
+  started_at: number;
+  touched_at: number;
+  expires_at: number | null;
+  ended_at: number | null;
+  ended_by: 'hand-in' | 'deadline' | 'neglect' | null;
+  result: string | null;
+}
+
+export type SessionPlan = Pick<
+  Session,
+  | 'user_id'
+  | 'mode'
+  | 'exam_type_id'
+  | 'paper_id'
+  | 'section_code'
+  | 'title'
+  | 'paper_year'
+  | 'source_type'
+  | 'started_at'
+  | 'expires_at'
+>;
+
+/** A question under its number in a session. */
+export interface Numbered {
+  no: number;
+  question: Question;
+}
+
+/** The same with the learner's answer. The verdict of a running session is what a hand-in would give now. */
+export interface Entry extends Numbered {
+  answerId: number;
+  answer: string;
+  costMs: number;
+  marked: boolean;
+  verdict: Verdict;
+}
+
+interface AnswerRow {
+  id: number;
+  item_id: number;
+  answer: string;
+  cost_ms: number;
+  marked: number;
+  no: number | null;
+  question_id: number | null;
+  verdict: Verdict | null;
+}
+
+export const isRunning = (session: Session): boolean => session.ended_at === null;
+
+export const storedResult = (session: Session): SessionResult => JSON.parse(session.result!) as SessionResult;
+
+const numberedIn = (mode: SessionMode, questions: Question[]): Numbered[] =>
+  questions.map((question, index) => ({ no: mode === 'special' ? index + 1 : question.no, question }));
+
+const revisionOf = (numbered: Numbered[]): string =>
+  sha256(numbered.map(({ no, question }) => `${no} ${question.digest}`).join('\n')).slice(0, 16);
+
+/** Sessions and their answers. A running session follows its paper as that is corrected; an ended one keeps what it had. */
+export class SessionStore {
+  readonly #own;
+  readonly #running;
+  readonly #rows;
+  readonly #addRow;
+  readonly #setAnswer;
+  readonly #setMark;
+  readonly #setPosition;
+  readonly #touch;
+  readonly #sealRow;
+
+  constructor(
+    private readonly db: Db,
+    private readonly bank: PaperBank,
+    private readonly kept: KeptQuestions,
+  ) {
+    const row = 'WHERE session_id = ? AND item_id = ?';
+    this.#own = db.prepare<[number, number], Session>('SELECT * FROM exam_session WHERE id = ? AND user_id = ?');
+    this.#running = db.prepare<[number], Session>(
+      'SELECT * FROM exam_session INDEXED BY exam_session_running WHERE user_id = ? AND ended_at IS NULL ORDER BY id',
+    );
+    this.#rows = db.prepare<[number], AnswerRow>('SELECT * FROM exam_answer WHERE session_id = ? ORDER BY id');
+    this.#addRow = db.prepare('INSERT OR IGNORE INTO exam_answer (session_id, user_id, item_id) VALUES (?, ?, ?)');
+    this.#setAnswer = db.prepare(`UPDATE exam_answer SET answer = ?, cost_ms = ? ${row}`);
+    this.#setMark = db.prepare(`UPDATE exam_answer SET marked = ? ${row}`);
+    this.#setPosition = db.prepare('UPDATE exam_session SET current_item_id = ?, current_no = ? WHERE id = ?');
+    this.#touch = db.prepare('UPDATE exam_session SET touched_at = ? WHERE id = ?');
+    this.#sealRow = db.prepare('UPDATE exam_answer SET no = ?, question_id = ?, verdict = ? WHERE id = ?');
+  }
+
+  /** Another learner's session doesn't exist. */
+  own(userId: number, sessionId: number): Session {
+    const session = this.#own.get(sessionId, userId);
+    if (!session) throw new Refusal('session_not_found');
+    return session;
+  }
+
+  running(userId: number): Session[] {
+    return this.#running.all(userId);
+  }
+
+  create(plan: SessionPlan, questions: Question[], first = questions[0]!): Session {
+    const numbered = numberedIn(plan.mode, questions);
+    const start = {
+      entry_section_id: first.section.id,
+      revision: revisionOf(numbered),
+      current_item_id: first.item.id,
+      current_no: numbered[questions.indexOf(first)]!.no,
+    };
+    const session = this.db
+      .prepare<[object], Session>(
+        `INSERT INTO exam_session (user_id, mode, exam_type_id, paper_id, section_code, title, paper_year, source_type,
+           entry_section_id, revision, current_item_id, current_no, started_at, touched_at, expires_at)
+         VALUES (:user_id, :mode, :exam_type_id, :paper_id, :section_code, :title, :paper_year, :source_type,
+           :entry_section_id, :revision, :current_item_id, :current_no, :started_at, :started_at, :expires_at) RETURNING *`,
+      )
+      .get({ ...plan, ...start })!;
+    for (const { item } of questions) this.#addRow.run(session.id, session.user_id, item.id);
+    return session;
+  }
+
+  /** The questions that a running session has now. Where they have changed, it brings `session` and its row up to them. */
+  follow(session: Session): Numbered[] {
+    const numbered = numberedIn(session.mode, this.#offered(session));
+    const revision = revisionOf(numbered);
+    if (revision === session.revision) return numbered;
+
+    const current =
+      numbered.find(({ question }) => question.item.id === session.current_item_id) ??
+      numbered.find(({ no }) => no >= session.current_no) ??
+      numbered.at(-1);
+    inTransaction(this.db, () => {
+      for (const { question } of numbered) this.#addRow.run(session.id, session.user_id, question.item.id);
+      this.db.prepare('UPDATE exam_session SET revision = ? WHERE id = ?').run(revision, session.id);
+      if (current) this.moveTo(session, current);
+    });
+    session.revision = revision;
+    return numbered;
+  }
+
+  #offered({ id, paper_id: paperId, section_code: code }: Session): Question[] {
+    const questions = paperId
+      ? (this.bank.find(paperId)?.questions ?? [])
+      : // A figure that a drawn item has been given since would never verify, and would keep the drill from being handed in.
+        this.#rows
+          .all(id)
+          .flatMap((row) => this.bank.question(row.item_id) ?? [])
+          .filter(({ item }) => item.figures.length === 0);
+    return questions.filter(({ section }) => !code || section.code === code);
+  }
+
+  entries(session: Session): Entry[] {
+    const done = (row: AnswerRow) => ({
+      answerId: row.id,
+      answer: row.answer,
+      costMs: row.cost_ms,
+      marked: !!row.marked,
+    });
+    if (!isRunning(session)) {
+      return this.#rows
+        .all(session.id)
+        .filter((row) => row.question_id !== null)
+        .map((row) => ({ ...done(row), no: row.no!, question: this.kept.get(row.question_id!), verdict: row.verdict! }))
+        .sort((one, other) => one.no - other.no);
+    }
+    const numbered = this.follow(session);
+    const rows = new Map(this.#rows.all(session.id).map((row) => [row.item_id, row]));
+    return numbered.map(({ no, question }) => {
+      const row = rows.get(question.item.id)!;
+      return { ...done(row), no, question, verdict: judge(question.item, row.answer) };
+    });
+  }
+
+  entry(session: Session, itemId: number): Entry {
+    const entry = this.entries(session).find(({ question }) => question.item.id === itemId);
+    if (!entry) throw new Refusal('question_not_in_session');
+    return entry;
+  }
+
+  setAnswer(session: Session, itemId: number, answer: string, costMs: number): void {
+    if (!this.#setAnswer.run(answer, costMs, session.id, itemId).changes) throw new Refusal('question_not_in_session');
+  }
+
+  setMark(session: Session, itemId: number, marked: number): void {
+    if (!this.#setMark.run(marked, session.id, itemId).changes) throw new Refusal('question_not_in_session');
+  }
+
+  moveTo(session: Session, { no, question }: Numbered): void {
+    this.#setPosition.run(question.item.id, no, session.id);
+    Object.assign(session, { current_item_id: question.item.id, current_no: no });
+  }
+
+  touch(session: Session, now: number): void {
+    this.#touch.run(now, session.id);
+  }
+
+  /** Writes down questions, verdicts and result for good. */
+  seal(session: Session, entries: Entry[], end: Pick<Session, 'ended_at' | 'ended_by' | 'result'>): void {
+    for (const { no, question, verdict, answerId } of entries) {
+      this.#sealRow.run(no, this.kept.keep(question), verdict, answerId);
+    }
+    this.db
+      .prepare('UPDATE exam_session SET ended_at = :ended_at, ended_by = :ended_by, result = :result WHERE id = :id')
+      .run({ ...end, id: session.id });
+    Object.assign(session, end);
+  }
+
+  drop(session: Session): void {
+    this.db.prepare('DELETE FROM exam_session WHERE id = ?').run(session.id);
+  }
+}

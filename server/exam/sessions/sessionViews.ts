@@ -1,0 +1,136 @@
+import { examTypeOf } from '../../../contract/exam/examTypes';
+import type { SectionCode } from '../../../contract/exam/sections';
+import type {
+  ExamSessionRecord,
+  ExplanationIdentity,
+  LockedExplanation,
+  OpenExplanation,
+  SessionQuestions,
+} from '../../../contract/exam/session';
+import type { Clock } from '../../clock';
+import { Refusal } from '../../http/refusal';
+import type { PaperBank } from '../bank/paperBank';
+import type { QuestionFavorites } from '../questionFavorites';
+import { correctAnswerOf, explanationOf, questionRow, questionTypes, type Setting } from '../wire/questionRow';
+import { isAnswered } from './scoring';
+import { sectionNamed } from './sessions';
+import { type Entry, isRunning, type Session, type SessionStore } from './sessionStore';
+
+export const statusOf = (session: Session): ExamSessionRecord['status'] =>
+  isRunning(session) ? 'ongoing' : 'finished';
+
+const settingOf = (session: Session): Setting => ({
+  mode: session.mode,
+  running: isRunning(session),
+  drawnSectionId: session.paper_id ? 0 : session.entry_section_id,
+});
+
+/** What the answering pages read of a session. What would give an answer away is held back here. */
+export class SessionViews {
+  constructor(
+    private readonly clock: Clock,
+    private readonly bank: PaperBank,
+    private readonly store: SessionStore,
+    private readonly favorites: QuestionFavorites,
+  ) {}
+
+  record(session: Session): ExamSessionRecord {
+    const entries = this.store.entries(session);
+    const current = entries.find(({ no }) => no === session.current_no);
+    const { family, level } = examTypeOf(session.exam_type_id);
+    const { started_at: startedAt, expires_at: deadline } = session;
+    const now = this.clock.now();
+    return {
+      session_id: session.id,
+      status: statusOf(session),
+      mode: session.mode,
+      paper_id: session.paper_id,
+      paper_title: session.title,
+      exam_title: session.title,
+      paper_year: session.paper_year,
+      exam_type_id: session.exam_type_id,
+      source: family,
+      level,
+      section_code: current?.question.section.code ?? session.section_code,
+      entry_section_id: session.entry_section_id,
+      current_question_no: session.current_no,
+      total_q: entries.length,
+      answered_q: entries.filter(({ answer }) => isAnswered(answer)).length,
+      started_at: startedAt,
+      server_now: now,
+      expires_at: deadline,
+      duration_sec: deadline === null ? 0 : (deadline - startedAt) / 1000,
+      time_left_sec: deadline === null ? null : Math.max(0, Math.ceil((deadline - now) / 1000)),
+    };
+  }
+
+  revision(session: Session) {
+    if (isRunning(session)) this.store.follow(session);
+    return { status: statusOf(session), content_revision: session.revision, current_question_no: session.current_no };
+  }
+
+  /** Of one section, or without a code of the whole session. */
+  questions(session: Session, sectionCode: string): SessionQuestions {
+    const code = sectionNamed(sectionCode, session.exam_type_id);
+    const entries = this.store
+      .entries(session)
+      .filter(({ question }) => !sectionCode || question.section.code === code);
+    if (entries.length === 0) {
+      const withdrawn = session.paper_id && !this.bank.find(session.paper_id);
+      throw new Refusal(withdrawn ? 'paper_content_unavailable' : 'section_empty');
+    }
+    const setting = settingOf(session);
+    const favoriteIds = this.favorites.idsByItem(session);
+    // The model of an essay has fields of its own, which the app shows only when there is no correct answer beside them.
+    const solved =
+      setting.running && session.mode !== 'special'
+        ? []
+        : entries.filter(({ question }) => question.item.kind !== 'essay');
+    const byNumber = (textOf: (entry: Entry) => string) =>
+      Object.fromEntries(solved.map((entry) => [entry.no, textOf(entry)]));
+    return {
+      session_id: session.id,
+      paper_id: session.paper_id,
+      content_revision: session.revision,
+      total_q: entries.length,
+      list: entries.map(({ question, ...entry }) =>
+        questionRow(question, { ...entry, favoriteId: favoriteIds.get(question.item.id) ?? 0 }, setting),
+      ),
+      correct_answers: byNumber(({ question }) => correctAnswerOf(question)),
+      analyses: byNumber(({ question }) => question.item.analysis),
+    };
+  }
+
+  explanation(session: Session, itemId: number): OpenExplanation | LockedExplanation {
+    const { no, question, answer } = this.store.entry(session, itemId);
+    if (question.item.kind === 'essay') throw new Refusal('writing_not_supported');
+    const identity: ExplanationIdentity = {
+      session_id: session.id,
+      question_item_id: itemId,
+      paper_id: session.paper_id,
+      question_no: no,
+      source: examTypeOf(session.exam_type_id).family,
+      section_code: question.section.code,
+      ...questionTypes[question.item.kind],
+    };
+    if (isRunning(session) && session.mode === 'full')
+      return { ...identity, locked: true, lock_reason: 'submit_required' };
+    if (isRunning(session) && !isAnswered(answer)) return { ...identity, locked: true, lock_reason: 'answer_required' };
+    return { ...identity, ...explanationOf(question, session) };
+  }
+
+  /** The key of one answered question, for who practises this section on its own. */
+  subjectAnswer(session: Session, section: SectionCode, itemId: number) {
+    if (session.mode !== 'subject') throw new Refusal('session_mode_mismatch');
+    if (session.section_code !== section) throw new Refusal('session_section_mismatch');
+    const { no, question, answer } = this.store.entry(session, itemId);
+    if (!isAnswered(answer)) throw new Refusal('answer_required');
+    return {
+      question_no: no,
+      question_item_id: itemId,
+      user_answer: answer,
+      correct_answer: correctAnswerOf(question),
+      analysis: question.item.analysis,
+    };
+  }
+}

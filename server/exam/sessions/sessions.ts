@@ -1,0 +1,212 @@
+import { type ExamType, examTypeOf, examTypes } from '../../../contract/exam/examTypes';
+import { labelsOfSection } from '../../../contract/exam/labels';
+import type { PaperHead } from '../../../contract/exam/paper';
+import { normalizeSectionKind, type SectionCode } from '../../../contract/exam/sections';
+import type { SessionMode } from '../../../contract/exam/session';
+import type { Clock } from '../../clock';
+import { type Db, inTransaction } from '../../database/database';
+import { Refusal } from '../../http/refusal';
+import type { PaperBank } from '../bank/paperBank';
+import type { Drills } from './drills';
+import { isAnswered, resultOf, type SessionResult } from './scoring';
+import { type Entry, isRunning, type Session, type SessionPlan, type SessionStore } from './sessionStore';
+
+/** Pages save what is being typed 800 ms after their clock has run out. */
+const GRACE_MS = 5000;
+
+/** No page leads back into a drill. */
+const DRILL_NEGLECTED_MS = 86_400_000;
+
+const MAX_COST_MS = 86_400_000;
+
+/** What a page names to find or start a session; 0 and the empty text stand for what it lacks. */
+export interface Scope {
+  mode: string;
+  paperId: number;
+  sectionCode: string;
+}
+
+export interface StartRequest extends Scope {
+  examTypeId: number;
+  level: string;
+  source: string;
+}
+
+export interface Ending {
+  session: Session;
+  entries: Entry[];
+  result: SessionResult;
+  endedAt: number;
+}
+
+export const sectionNamed = (code: string, examTypeId: number): SectionCode | '' =>
+  normalizeSectionKind(code, '', examTypeOf(examTypeId).family);
+
+const closed = (session: Session): Refusal =>
+  new Refusal(session.ended_by === 'deadline' ? 'session_expired' : 'session_not_ongoing');
+
+function drillType({ examTypeId, level, source }: StartRequest): ExamType {
+  const type =
+    examTypes.find(({ id }) => id === examTypeId) ??
+    examTypes.find((known) => known.level !== '' && known.level === level.toUpperCase()) ??
+    examTypes.find((known) => known.level === '' && known.family === source);
+  if (!type) throw new Refusal('请先选择考试类型');
+  return type;
+}
+
+/** The life of a session: its start, what the learner does in it, and its end. */
+export class ExamSessions {
+  readonly #listeners: ((ending: Ending) => void)[] = [];
+
+  constructor(
+    private readonly db: Db,
+    private readonly clock: Clock,
+    private readonly bank: PaperBank,
+    private readonly store: SessionStore,
+    private readonly drills: Drills,
+  ) {}
+
+  /** Told once for each session, within the transaction that ends it. */
+  onEnded(listener: (ending: Ending) => void): void {
+    this.#listeners.push(listener);
+  }
+
+  start(userId: number, request: StartRequest): Session {
+    const { mode } = request;
+    if (mode !== 'full' && mode !== 'subject' && mode !== 'special') throw new Refusal('不支持的练习模式');
+    return inTransaction(this.db, () =>
+      mode === 'special' && !request.paperId
+        ? this.#startDrawn(userId, request)
+        : (this.unfinished(userId, request) ?? this.#startOnPaper(userId, mode, request)),
+    );
+  }
+
+  #startOnPaper(userId: number, mode: SessionMode, { paperId, sectionCode }: Scope): Session {
+    const { head, questions } = this.bank.require(paperId);
+    const code = sectionNamed(sectionCode, head.exam_type_id);
+    const section = questions.filter((question) => question.section.code === code);
+    if (section.length === 0 && (mode !== 'full' || sectionCode !== '')) throw new Refusal('section_not_found');
+    const plan = this.#plan(userId, mode, examTypeOf(head.exam_type_id), mode === 'full' ? '' : code, head);
+    return this.store.create(plan, mode === 'full' ? questions : section, section[0]);
+  }
+
+  #startDrawn(userId: number, request: StartRequest): Session {
+    const type = drillType(request);
+    const code = sectionNamed(request.sectionCode, type.id);
+    if (!code) throw new Refusal('section_not_found');
+    const questions = this.drills.draw(userId, type, code);
+    const session = this.store.create(this.#plan(userId, 'special', type, code), questions);
+    this.drills.remember(userId, session.id, questions);
+    return session;
+  }
+
+  #plan(userId: number, mode: SessionMode, type: ExamType, code: SectionCode | '', paper?: PaperHead): SessionPlan {
+    const now = this.clock.now();
+    return {
+      user_id: userId,
+      mode,
+      exam_type_id: type.id,
+      paper_id: paper?.id ?? 0,
+      section_code: code,
+      title: mode === 'special' && code ? `${type.name} ${labelsOfSection[code].module}专项训练` : paper!.title,
+      paper_year: paper?.year ?? 0,
+      source_type: paper?.source_type ?? '',
+      started_at: now,
+      expires_at: mode === 'full' ? now + paper!.minutes * 60_000 : null,
+    };
+  }
+
+  /** The one unfinished session of a paper, or of a section of it. A drill is never found again. */
+  unfinished(userId: number, { mode, paperId, sectionCode }: Scope): Session | undefined {
+    return this.store.running(userId).find((session) => {
+      if (session.mode === 'special' || session.mode !== mode || session.paper_id !== paperId) return false;
+      return mode === 'full' || session.section_code === sectionNamed(sectionCode, session.exam_type_id);
+    });
+  }
+
+  /** The session that a page was opened for, if it still runs and is what the page takes it for. */
+  resume(userId: number, sessionId: number, { mode, paperId, sectionCode }: Scope): Session {
+    const session = this.#stillRunning(userId, sessionId);
+    if (paperId && paperId !== session.paper_id) throw new Refusal('session_paper_mismatch');
+    if (mode && mode !== session.mode) throw new Refusal('session_mode_mismatch');
+    if (
+      sectionCode &&
+      session.section_code &&
+      sectionNamed(sectionCode, session.exam_type_id) !== session.section_code
+    ) {
+      throw new Refusal('session_section_mismatch');
+    }
+    return session;
+  }
+
+  /** Takes whatever a page can send: one refused answer would block all that are queued behind it. */
+  answer(userId: number, sessionId: number, itemId: number, answer: string, costMs: number): void {
+    const cost = Math.min(MAX_COST_MS, Math.max(0, Math.round(costMs)));
+    this.#change(userId, sessionId, (session) => this.store.setAnswer(session, itemId, answer, cost));
+  }
+
+  mark(userId: number, sessionId: number, itemId: number, marked: number): void {
+    this.#change(userId, sessionId, (session) => this.store.setMark(session, itemId, marked));
+  }
+
+  /** Answers the number that the session now stands at. */
+  jump(userId: number, sessionId: number, target: { itemId: number; no: number }): number {
+    return this.#change(userId, sessionId, (session) => {
+      const numbered = this.store.follow(session);
+      const found =
+        numbered.find(({ question }) => question.item.id === target.itemId) ??
+        numbered.find(({ no }) => no === target.no);
+      if (!found) throw new Refusal('target_question_not_found');
+      this.store.moveTo(session, found);
+      return found.no;
+    });
+  }
+
+  /** Result pages hand in again at every load; only the first time counts. */
+  submit(userId: number, sessionId: number): Session {
+    return inTransaction(this.db, () => {
+      const session = this.store.own(userId, sessionId);
+      if (isRunning(session)) this.#end(session, 'hand-in', Math.min(this.clock.now(), session.expires_at ?? Infinity));
+      return session;
+    });
+  }
+
+  /** Ends what has run out since the learner last called. No timer does this: whoever reads a learner's sessions calls it first. */
+  settle(userId: number): void {
+    const now = this.clock.now();
+    const hasRunOut = ({ mode, expires_at: deadline, touched_at: touchedAt }: Session): boolean =>
+      deadline === null ? mode === 'special' && now >= touchedAt + DRILL_NEGLECTED_MS : now > deadline + GRACE_MS;
+    const due = () => this.store.running(userId).filter(hasRunOut);
+    if (due().length === 0) return;
+
+    inTransaction(this.db, () => {
+      const endOf = (session: Session): number => session.expires_at ?? session.touched_at;
+      for (const session of due().sort((one, other) => endOf(one) - endOf(other))) {
+        const isTimed = session.expires_at !== null;
+        if (!isTimed && !this.store.entries(session).some(({ answer }) => isAnswered(answer))) this.store.drop(session);
+        else this.#end(session, isTimed ? 'deadline' : 'neglect', endOf(session));
+      }
+    });
+  }
+
+  #end(session: Session, by: Session['ended_by'], endedAt: number): void {
+    const entries = this.store.entries(session);
+    const result = resultOf(entries, session.mode, endedAt - session.started_at);
+    this.store.seal(session, entries, { ended_at: endedAt, ended_by: by, result: JSON.stringify(result) });
+    for (const listener of this.#listeners) listener({ session, entries, result, endedAt });
+  }
+
+  #stillRunning(userId: number, sessionId: number): Session {
+    const session = this.store.own(userId, sessionId);
+    if (!isRunning(session)) throw closed(session);
+    return session;
+  }
+
+  #change<Result>(userId: number, sessionId: number, change: (session: Session) => Result): Result {
+    return inTransaction(this.db, () => {
+      const session = this.#stillRunning(userId, sessionId);
+      this.store.touch(session, this.clock.now());
+      return change(session);
+    });
+  }
+}

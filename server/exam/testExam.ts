@@ -1,0 +1,59 @@
+import { expect } from 'vitest';
+import type { CompiledPaper } from '../../contract/exam/paper';
+import type { ExamSessionRecord, SessionQuestions } from '../../contract/exam/session';
+import { compileTestPaper, testPaperText } from '../../scripts/content/papers/testPaper';
+import type { Caller, TestServer } from '../testing';
+
+export const TEST_PAPER = 900;
+
+/** A JLPT paper of made-up vocabulary and reading questions, named `v1`… and `r1`…; the key of each is A. */
+export function jlptPaperText(id: number, { vocabulary = 12, source = 'mock', year = 2026 } = {}): string {
+  const item = (name: string) =>
+    `? ${name} 問い　${id}の${name} | 问题\n+ あ | 对\n- い | 错\n- う | 错\n= 解析${name}`;
+  const words = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, n) => item(`v${from + n}`));
+  return [
+    `id: ${id}\ntitle: ${year}年7月 JLPT N3 第${id}卷（Varnelo 自编）\ntype: N3\nyear: ${year}\nmonth: 7\nsource: ${source}`,
+    `difficulty: 3\nminutes: 10\ntotal: ${vocabulary * 2 + 15}`,
+    ...['# vocab 文字・語彙', 'points: 2', '## 問題1　読み方', ...words(1, vocabulary - 2)],
+    ...['## 問題2　書き方', ...words(vocabulary - 1, vocabulary)],
+    ...['# reading 読解', 'points: 5', '## 問題4　短文', '> 文です。 | 句子。', item('r1'), item('r2')],
+    ...['##', '> 別の文です。 | 另一句。', item('r3')],
+  ].join('\n');
+}
+
+/** Offers papers on a test server, beside those it has, and lets a test correct or withdraw them while sessions run. */
+export function testPapers({ house }: Pick<TestServer, 'house'>, texts = [testPaperText]) {
+  const shipped = house.db.prepare<[], string>('SELECT record FROM exam_paper').pluck().all();
+  const ids = texts.map(() => ({}));
+  const offer = (offered: string[]): void => {
+    const papers = offered.map((text, index) => compileTestPaper(text, ids[index]).paper);
+    house.exams.bank.replace([...shipped.map((record) => JSON.parse(record) as CompiledPaper), ...papers]);
+  };
+  offer(texts);
+  return {
+    offer,
+    /** The id of an item of the first paper, or of another one. */
+    itemId: (name: string, paperId = Number(/^id: (\d+)/m.exec(texts[0]!)![1])): number =>
+      house.exams.bank.require(paperId).questions.find(({ item }) => item.name === name)!.item.id,
+  };
+}
+
+/** Starts a session as a page would, and does in it what a learner does. */
+export async function sitExam(learner: Caller, request: Record<string, unknown>) {
+  const started = await learner.post<ExamSessionRecord>('/practice/sessionStart', request);
+  expect(started).toMatchObject({ code: 1 });
+  const { session_id } = started.data;
+  const get = <Data>(name: string, query = {}) => learner.get<Data>(`/practice/${name}`, { session_id, ...query });
+  const post = (name: string, body = {}) => learner.post(`/practice/${name}`, { session_id, ...body });
+  const questions = async (query = {}) => (await get<SessionQuestions>('sessionQuestions', query)).data;
+  const answer = (question_item_id: number, user_answer: string) =>
+    post('answerSubmitV2', { question_item_id, user_answer, cost_ms: 3000 });
+  return {
+    ...{ id: session_id, record: started.data, get, post, questions, answer },
+    /** Answers the questions in their order, as far as there are answers. */
+    async answerInOrder(answers: readonly string[]): Promise<void> {
+      const { list } = await questions();
+      for (const [index, text] of answers.entries()) await answer(list[index]!.question_item_id, text);
+    },
+  };
+}
