@@ -1,6 +1,5 @@
 import type { TypeBoxTypeProvider } from '@fastify/type-provider-typebox';
 import Fastify from 'fastify';
-import { join } from 'node:path';
 import { accountRoutes } from './accounts/routes';
 import { analyticsRoutes } from './analytics/routes';
 import { articleRoutes } from './articles/routes';
@@ -20,31 +19,23 @@ import type { App, Routes } from './http/routes';
 import { serveWeb } from './http/web';
 import { identityRoutes } from './identity/routes';
 import { leaderboardRoutes } from './leaderboard/routes';
+import { exerciseRoutes } from './learning/exercise/routes';
+import { taskRoutes } from './learning/tasks/routes';
 import { legalRoutes } from './legal/routes';
 import { messageRoutes } from './messages/routes';
 import { phoneRoutes } from './phone/routes';
 import { pointsRoutes } from './points/routes';
 import { pronunciationRoutes } from './pronunciation/routes';
 import { reportRoutes } from './reports/routes';
-import { projectFolder } from './settings';
 import { siteRoutes } from './site/routes';
-import { readJtalkSettings, runOpenJtalk } from './speech/openJtalk';
 import { speechRoutes } from './speech/routes';
-import { Speech } from './speech/speech';
 import { studyRoutes } from './study/routes';
 import { supportRoutes } from './support/routes';
+import { teamRoutes } from './teams/routes';
 import { serveUploads, uploadRoutes } from './uploads/routes';
 import { workbookRoutes } from './workbook/routes';
 
-const speakingRoutes: Routes = (api, { settings }) => {
-  const jtalk = readJtalkSettings();
-  const speech = new Speech({
-    clips: join(projectFolder, 'content/speech'),
-    cache: join(settings.dataFolder, 'speech'),
-    synthesise: (text, file) => runOpenJtalk(jtalk, text, { speech: file }),
-  });
-  speechRoutes(api, speech);
-};
+const speakingRoutes: Routes = (api, { speech }) => speechRoutes(api, speech);
 
 const domains: Routes[] = [
   accountRoutes,
@@ -54,6 +45,7 @@ const domains: Routes[] = [
   commentRoutes,
   dictionaryRoutes,
   examRoutes,
+  exerciseRoutes,
   favoriteRoutes,
   feedbackRoutes,
   frameRoutes,
@@ -67,6 +59,8 @@ const domains: Routes[] = [
   speakingRoutes,
   studyRoutes,
   supportRoutes,
+  taskRoutes,
+  teamRoutes,
   uploadRoutes,
   workbookRoutes,
 ];

@@ -22,6 +22,7 @@ function contentFolder() {
   const writeArticle = (name: string, title: string, day: string) =>
     write(`articles/${name}.md`, `---\ntitle: ${title}\nlevel: 初级\npublished: ${day}\n---\n\n<p>${title}</p>\n`);
   write('compiled/reserve.json', '[]');
+  write('compiled/wordbooks.json', '[]');
   write('articles/README.md', 'No article.');
   return { folder, writeWord, writeArticle, remove: (name: string) => rmSync(join(folder, name)) };
 }

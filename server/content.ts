@@ -1,7 +1,7 @@
 import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { basename, join } from 'node:path';
-import type { CompiledEntry } from '../contract/content';
 import type { CompiledPaper } from '../contract/exam/paper';
+import type { CompiledEntry, CompiledWordbook } from '../contract/content';
 import { readArticle } from './articles/articleFile';
 import { lendPaperPictures } from './exam/bank/lendPictures';
 import type { House } from './house';
@@ -22,6 +22,9 @@ export class Content {
     this.#whenChanged('dictionary', ['compiled/dictionary.json'], ([file]) => dictionary.update(file!));
     this.#whenChanged('reserve', ['compiled/reserve.json'], ([file]) =>
       suggestions.setReserve(JSON.parse(file!) as CompiledEntry[]),
+    );
+    this.#whenChanged('wordbooks', ['compiled/wordbooks.json'], ([file]) =>
+      this.house.catalogue.replace(JSON.parse(file!) as CompiledWordbook[]),
     );
     this.#refreshArticles();
     this.#refreshPapers();

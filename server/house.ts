@@ -20,21 +20,24 @@ import { Receipts } from './http/receipts';
 import type { IdentityProviders } from './identity/providers';
 import { SimulatedIdentities } from './identity/simulated';
 import { Leaderboard } from './leaderboard/leaderboard';
+import { openVocabularyStores, type VocabularyStores } from './learning/stores';
 import { Notifications } from './messages/notifications';
 import { SampleLearners } from './people/sampleLearners';
 import { Phone } from './phone/phone';
 import { Points } from './points/points';
 import { Pronunciations } from './pronunciation/pronunciations';
 import { Reports } from './reports/reports';
-import type { Settings } from './settings';
+import { projectFolder, type Settings } from './settings';
 import { AppUpdates } from './site/appUpdates';
+import { readJtalkSettings, runOpenJtalk } from './speech/openJtalk';
+import { Speech } from './speech/speech';
 import { StudyEvents } from './study/studyEvents';
 import { StudySettings } from './study/studySettings';
 import { Support } from './support/support';
 import { Uploads } from './uploads/uploads';
 
 /** What every domain may use. */
-export interface House {
+export interface House extends VocabularyStores {
   settings: Settings;
   clock: Clock;
   db: Db;
@@ -58,6 +61,7 @@ export interface House {
   usageEvents: UsageEvents;
   appUpdates: AppUpdates;
   dictionary: Dictionary;
+  speech: Speech;
   suggestions: Suggestions;
   searchHistory: SearchHistory;
   exams: Exams;
@@ -87,6 +91,12 @@ export function openHouse(
   const points = new Points(db, clock, studyEvents);
   const frames = new Frames(db, points);
   const dictionary = new Dictionary(db);
+  const studySettings = new StudySettings(db);
+  const speech = new Speech({
+    clips: join(projectFolder, 'content/speech'),
+    cache: join(settings.dataFolder, 'speech'),
+    synthesise: (text, file) => runOpenJtalk(readJtalkSettings(), text, { speech: file }),
+  });
   return {
     settings,
     clock,
@@ -105,12 +115,14 @@ export function openHouse(
     notifications,
     support: new Support(db, clock, receipts, notifications, uploads),
     studyEvents,
-    studySettings: new StudySettings(db),
+    studySettings,
     leaderboard: new Leaderboard(db, clock),
     sampleLearners: new SampleLearners(db, clock, studyEvents),
     usageEvents: new UsageEvents(db),
     appUpdates: new AppUpdates(db, clock, uploads.folder),
     dictionary,
+    speech,
+    ...openVocabularyStores({ settings, clock, db, dictionary, speech, studyEvents, studySettings }),
     suggestions: new Suggestions(dictionary),
     searchHistory: new SearchHistory(db, clock, dictionary),
     exams: openExams(db, clock),

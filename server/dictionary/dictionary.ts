@@ -1,4 +1,4 @@
-import { createHash } from 'node:crypto';
+import { createHash, randomUUID } from 'node:crypto';
 import type { CompiledEntry, CompiledPart } from '../../contract/content';
 import type { DictionaryHitRecord, LookupAnswer, QueryType } from '../../contract/dictionary';
 import { deinflect } from '../../contract/japanese/inflection';
@@ -64,6 +64,12 @@ export class Dictionary {
   hitOf(entryId: number): DictionaryHitRecord | undefined {
     const hit = this.#firstHit.get(entryId);
     return hit === undefined ? undefined : (JSON.parse(hit) as DictionaryHitRecord);
+  }
+
+  /** Every part of speech of every entry; the first part of an entry comes before its others. */
+  allHits(): DictionaryHitRecord[] {
+    const hits = this.db.prepare<[], string>('SELECT hit FROM dictionary_part ORDER BY spot').pluck().all();
+    return hits.map((hit) => JSON.parse(hit) as DictionaryHitRecord);
   }
 
   entry(id: number): CompiledEntry | undefined {
@@ -132,7 +138,7 @@ export class Dictionary {
   }
 
   /** Puts these entries in place of all that were here. */
-  replace(entries: CompiledEntry[], digest = ''): void {
+  replace(entries: CompiledEntry[], digest: string = randomUUID()): void {
     inTransaction(this.db, () => {
       for (const table of ['file', 'entry', 'key', 'crowd']) this.db.exec(`DELETE FROM dictionary_${table}`);
       this.db.prepare('INSERT INTO dictionary_file (digest) VALUES (?)').run(digest);

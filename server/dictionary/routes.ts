@@ -28,12 +28,20 @@ export const dictionaryRoutes: Routes = (api, { dictionary, suggestions, searchH
     '/dict/entries/id/:id',
     {
       ...guests,
-      schema: { params: Type.Object({ id: Id }), querystring: Type.Object({ entry_pos_id: Type.Optional(Id) }) },
+      schema: {
+        params: Type.Object({ id: Id }),
+        querystring: Type.Object({ entry_pos_id: Type.Optional(Id), workbook_id: Type.Optional(Type.String()) }),
+      },
     },
     async ({ params, query, learner }): Promise<EntryDetailRecord> => {
       const entry = dictionary.entry(params.id);
       if (!entry) throw new Refusal('entry_not_found');
-      return entryDetail(entry, query.entry_pos_id ?? 0, favorites.foldersOf(learner.id, entry.id).length > 0);
+      const bookId = Number(query.workbook_id);
+      return {
+        ...entryDetail(entry, query.entry_pos_id ?? 0, favorites.foldersOf(learner.id, entry.id).length > 0),
+        // Books are lists of entries: none of them has glosses or examples of its own.
+        ...(bookId > 0 && { source_content: { status: 'none', workbook_id: bookId, records: [] } }),
+      };
     },
   );
 

@@ -15,3 +15,7 @@ export class Refusal extends Error {
 
 /** The login is missing, expired or was ended elsewhere: the app goes back to its login page. */
 export const loggedOut = (msg = '请先登录', status = 200): Refusal => new Refusal(msg, null, 401, status);
+
+/** A refusal that pages tell apart by its code, which some look for in `msg`, some in `data.error` and some in `data.code`. */
+export const codedRefusal = (code: string, details: object = {}): Refusal =>
+  new Refusal(code, { error: code, code, ...details });

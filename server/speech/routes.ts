@@ -26,8 +26,21 @@ export function speechRoutes(app: FastifyInstance, service: Speech): void {
         return reply.sendFile(basename(file), dirname(file), { maxAge: '1d' });
       },
     );
+
+    // By its name a clip has an address that does not tell what is said in it, and that a phone may fetch ahead.
+    scope.get<{ Params: { folder: string; name: string } }>(
+      '/speech/clip/:folder(^[0-9a-f]{2}$)/:name(^[0-9a-f]{20}).mp3',
+      { config: { guests: true, bare: true } },
+      async ({ params }, reply) => {
+        reply.header('access-control-allow-origin', '*');
+        const file = service.clipFile(`${params.folder}/${params.name}`);
+        return reply.sendFile(basename(file), dirname(file), { maxAge: '1d' });
+      },
+    );
   });
 }
+
+export const clipUrl = (origin: string, name: string): string => `${origin}/api/speech/clip/${name}.mp3`;
 
 /** A parameter given twice counts as absent. */
 function textOf(value: unknown): string {

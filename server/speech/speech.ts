@@ -47,10 +47,21 @@ export class Speech {
   async find(request: SpeechRequest): Promise<string | null> {
     const text = request.text.normalize('NFC').trim();
     for (const spoken of this.shipped(text, request)) {
-      const clip = join(this.options.clips, `${clipName(spoken)}.mp3`);
+      const clip = this.clipFile(clipName(spoken));
       if (await exists(clip)) return clip;
     }
     return text.length > MAX_SPOKEN_LENGTH ? null : this.speak(text);
+  }
+
+  /** The name of the clip that ships for a text, if one does. */
+  shippedClip(request: SpeechRequest): string | undefined {
+    return this.shipped(request.text, request)
+      .map(clipName)
+      .find((name) => existsSync(this.clipFile(name)));
+  }
+
+  clipFile(name: string): string {
+    return join(this.options.clips, `${name}.mp3`);
   }
 
   /** What may ship for the text, the most exact first. */

@@ -1,0 +1,99 @@
+import type { FastifyRequest } from 'fastify';
+import { Type } from 'typebox';
+import { MAX_EXERCISE_WORDS, optionLetters } from '../../../contract/exercise';
+import type { Routes } from '../../http/routes';
+import { ClientToken, entryIds, Id, Whole } from '../schemas';
+import type { Asker } from './exercises';
+
+const MAX_GROUP_WORDS = 11;
+
+const scopeFields = (maxWords: number) => ({
+  workbook_id: Id,
+  entry_ids: entryIds(maxWords),
+  source: Type.Enum(['classic', 'classic_interleave'] as const, { default: 'classic' }),
+  chapter_id: Whole,
+  task_id: Whole,
+  restart_generation: Whole,
+});
+
+const Group = Type.Object({ ...scopeFields(MAX_GROUP_WORDS), preparation_token: ClientToken });
+const Session = Type.Object({ session_id: Id });
+
+const askerOf = ({ learner, protocol, host }: Pick<FastifyRequest, 'learner' | 'protocol' | 'host'>): Asker => ({
+  userId: learner.id,
+  origin: `${protocol}://${host}`,
+});
+
+export const exerciseRoutes: Routes = (api, { exercises }) => {
+  api.post('/workbook/classicPracticePrepare', { schema: { body: Group } }, async ({ learner, body }) => {
+    const { preparation_token: token, ...scope } = body;
+    exercises.prepare(learner.id, token, scope);
+    return { prepared: 1, preparation_token: token };
+  });
+
+  api.post('/workbook/classicPracticePreview', { schema: { body: Group } }, async (request) => {
+    const { preparation_token: token, ...scope } = request.body;
+    const bundle = exercises.preview(askerOf(request), token, scope);
+    return bundle ? { preview_available: 1, bundle } : { preview_available: 0 };
+  });
+
+  api.post(
+    '/workbook/classicPracticeCreate',
+    {
+      schema: {
+        body: Type.Object({
+          ...scopeFields(MAX_EXERCISE_WORDS),
+          client_token: ClientToken,
+          preparation_token: Type.Optional(ClientToken),
+        }),
+      },
+    },
+    async (request) => {
+      const { client_token: clientToken, preparation_token: preparationToken, ...scope } = request.body;
+      return exercises.create(askerOf(request), clientToken, scope, preparationToken);
+    },
+  );
+
+  api.get('/workbook/classicPracticeState', { schema: { querystring: Session } }, async (request) =>
+    exercises.state(askerOf(request), request.query.session_id),
+  );
+
+  api.get(
+    '/workbook/classicPracticeContentRevision',
+    { schema: { querystring: Session } },
+    async ({ learner, query }) => ({ content_revision: exercises.contentRevision(learner.id, query.session_id) }),
+  );
+
+  api.post(
+    '/workbook/classicPracticeCardViewed',
+    { schema: { body: Type.Object({ session_id: Id, entry_id: Id }) } },
+    async ({ learner, body }) => {
+      exercises.confirmCard(learner.id, body.session_id, body.entry_id);
+      return { enabled: 1 };
+    },
+  );
+
+  api.post(
+    '/workbook/classicPracticeAnswer',
+    {
+      schema: {
+        body: Type.Object({
+          session_id: Id,
+          question_id: Id,
+          question_content_revision: Type.String({ maxLength: 64 }),
+          user_answer: Type.Enum(optionLetters),
+          cost_ms: Whole,
+        }),
+      },
+    },
+    async (request) => exercises.answer(askerOf(request), request.body),
+  );
+
+  api.post('/workbook/classicPracticeRemediationPrepare', { schema: { body: Session } }, async ({ learner, body }) =>
+    exercises.prepareMakeups(learner.id, body.session_id),
+  );
+
+  api.post('/workbook/classicPracticeExit', { schema: { body: Session } }, async ({ learner, body }) => ({
+    status: exercises.exit(learner.id, body.session_id),
+  }));
+};

@@ -1,0 +1,11 @@
+import { Type } from 'typebox';
+
+export const Id = Type.Integer({ minimum: 1, maximum: Number.MAX_SAFE_INTEGER });
+
+/** A count, or an id for which 0 means none. */
+export const Whole = Type.Integer({ minimum: 0, maximum: Number.MAX_SAFE_INTEGER, default: 0 });
+
+/** The text by which a phone knows its request again when it repeats it. */
+export const ClientToken = Type.String({ pattern: '^[A-Za-z0-9_-]{8,64}$' });
+
+export const entryIds = (maxItems: number) => Type.Array(Id, { minItems: 1, maxItems, uniqueItems: true });

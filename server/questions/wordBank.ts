@@ -1,0 +1,134 @@
+import type { CompiledEntry, CompiledExample, RelationType } from '../../contract/content';
+import type { DictionaryHitRecord } from '../../contract/dictionary';
+import type { InflectedForm } from '../../contract/japanese/inflection';
+import { hasKanji, toHiragana } from '../../contract/japanese/kana';
+import type { Dictionary } from '../dictionary/dictionary';
+import { reviewedSenses } from '../dictionary/keys';
+import { meaningOf, type Meaning } from './meanings';
+
+/** An entry as questions see it: by its first part of speech, which is the one that its card shows. */
+export interface Word {
+  id: number;
+  headword: string;
+  kana: string;
+  pitch: string;
+  pos: string;
+  /** The part of speech as far as it decides where a word can stand: a verb with an object, a noun that takes する. */
+  usage: string;
+  level: number;
+  gloss: string;
+  /** Of all its senses and parts of speech. */
+  meaning: Meaning;
+  /** All ways to write and to say it, with hiragana for katakana. */
+  spellings: ReadonlySet<string>;
+  relations: ReadonlyMap<number, RelationType>;
+  forms: InflectedForm[];
+  examples: CompiledExample[];
+}
+
+interface Shelves {
+  revision: string;
+  hits: Map<number, DictionaryHitRecord>;
+  all: number[];
+  byPos: Map<string, number[]>;
+  byPosAndLevel: Map<string, number[]>;
+  byReading: Map<string, number[]>;
+  byKanji: Map<string, number[]>;
+  words: Map<number, Word>;
+}
+
+export const kanjiOf = (text: string): string[] => [...text].filter(hasKanji);
+
+/** The dictionary, sorted for those who make questions. A whole entry is read only when a question comes to look at it. */
+export class WordBank {
+  #shelves: Shelves | undefined;
+
+  constructor(private readonly dictionary: Dictionary) {}
+
+  /** To be called before a batch of questions: notices a dictionary that has changed. */
+  keepUp(): void {
+    if (this.#shelves?.revision !== this.dictionary.revision()) this.#shelves = undefined;
+  }
+
+  get #sorted(): Shelves {
+    return (this.#shelves ??= shelve(this.dictionary));
+  }
+
+  word(id: number): Word | undefined {
+    const { words } = this.#sorted;
+    if (!words.has(id)) {
+      const entry = this.dictionary.entry(id);
+      if (entry) words.set(id, wordOf(entry));
+    }
+    return words.get(id);
+  }
+
+  posOf(id: number): string | undefined {
+    return this.#sorted.hits.get(id)?.pos;
+  }
+
+  /** Ids of the words of a part of speech, of one level or of all. */
+  ofPos(pos: string, level?: number): readonly number[] {
+    const { byPos, byPosAndLevel } = this.#sorted;
+    return (level === undefined ? byPos.get(pos) : byPosAndLevel.get(`${pos}${level}`)) ?? [];
+  }
+
+  all(): readonly number[] {
+    return this.#sorted.all;
+  }
+
+  writtenWith(kanji: string): readonly number[] {
+    return this.#sorted.byKanji.get(kanji) ?? [];
+  }
+
+  /** The word and all that sound like it. */
+  homophones(word: Word): Word[] {
+    return (this.#sorted.byReading.get(toHiragana(word.kana)) ?? [word.id]).flatMap((id) => this.word(id) ?? []);
+  }
+}
+
+function shelve(dictionary: Dictionary): Shelves {
+  const shelves: Shelves = {
+    revision: dictionary.revision(),
+    hits: new Map(),
+    all: [],
+    byPos: new Map(),
+    byPosAndLevel: new Map(),
+    byReading: new Map(),
+    byKanji: new Map(),
+    words: new Map(),
+  };
+  const put = (shelf: Map<string, number[]>, key: string, id: number): void => {
+    if (!shelf.get(key)?.push(id)) shelf.set(key, [id]);
+  };
+  for (const hit of dictionary.allHits()) {
+    put(shelves.byReading, toHiragana(hit.kana), hit.id);
+    if (shelves.hits.has(hit.id)) continue;
+    shelves.hits.set(hit.id, hit);
+    shelves.all.push(hit.id);
+    put(shelves.byPos, hit.pos, hit.id);
+    put(shelves.byPosAndLevel, `${hit.pos}${hit.jlpt_level}`, hit.id);
+    for (const kanji of new Set(kanjiOf(hit.headword))) put(shelves.byKanji, kanji, hit.id);
+  }
+  return shelves;
+}
+
+function wordOf({ id, headword, pos_list: parts, spellings = [], related }: CompiledEntry): Word {
+  const part = parts[0]!;
+  const senses = reviewedSenses(part);
+  return {
+    id,
+    headword,
+    kana: part.kana,
+    pitch: part.pitch,
+    pos: part.pos,
+    usage: part.learning_pos.replace(/｜[一二三]类动词|(?<=する)｜.*/, ''),
+    level: part.jlpt_level,
+    gloss: senses[0]?.zh_gloss ?? '',
+    meaning: meaningOf(parts.flatMap((one) => one.senses.map((sense) => sense.zh_gloss))),
+    spellings: new Set([headword, ...parts.map(({ kana }) => kana), ...spellings].map(toHiragana)),
+    relations: new Map(related.map((relation) => [relation.related_entry_id, relation.relation_type])),
+    forms: part.forms,
+    examples: part.examples.filter((example) => senses.some((sense) => sense.id === example.sense_id)),
+  };
+}

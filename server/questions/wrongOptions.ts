@@ -1,0 +1,178 @@
+import { normalizeOptionText } from '../../contract/exercise';
+import { countMorae, hasKanji, toHiragana } from '../../contract/japanese/kana';
+import { mayMeanTheSame, shows } from './meanings';
+import { drawn, type Random } from './random';
+import { misreadings } from './readings';
+import { kanjiOf, type Word, type WordBank } from './wordBank';
+
+const WRONG_OPTIONS = 3;
+
+/** Words so close in a book are of one theme. */
+const THEME_REACH = 15;
+
+/** So many words are looked at in one place before the search goes on to the next. */
+const MOST_TRIES = 80;
+
+/** The kana with which a written word ends: べる of 食べる. */
+const okurigana = (headword: string): string => /[ぁ-ゖ]*$/.exec(headword)![0];
+
+const isKatakana = (word: Word): boolean => /^[ァ-ヺ]/.test(word.kana);
+
+/** Where to look, and what a word from there must be like. */
+type Search = readonly [ids: readonly number[], fits?: (word: Word) => boolean];
+
+/**
+ * Three wrong options for a question on a word, or none where the dictionary has too few. They are like the right one, so that only
+ * knowing the word helps, and never right themselves. They come from the book that is given, else from the dictionary.
+ */
+export class WrongOptions {
+  constructor(
+    private readonly bank: WordBank,
+    private readonly random: Random,
+    private readonly book: readonly number[] = [],
+  ) {
+    bank.keepUp();
+  }
+
+  /** Chinese meanings, for a word that is shown or heard. */
+  meanings(word: Word): string[] | undefined {
+    return this.#pick(word.gloss, this.#alike(word), (other) => this.#differ(word, other) && other.gloss);
+  }
+
+  /** Words in kana, for a meaning that is shown. */
+  words(word: Word): string[] | undefined {
+    const searches = this.#alike(word, (other) => isKatakana(other) === isKatakana(word));
+    return this.#pick(word.kana, searches, (other) => this.#differ(word, other) && other.kana);
+  }
+
+  /** Readings, for a word that is shown in kanji. */
+  readings(word: Word): string[] | undefined {
+    const ending = okurigana(word.headword);
+    if (kanjiOf(word.headword).length > 1 && [...word.headword].every(hasKanji)) {
+      for (const slips of misreadings(word.headword, word.kana, this.random)) {
+        if (new Set(slips).size === WRONG_OPTIONS && !slips.some((kana) => this.#mayRead(word, kana))) return slips;
+      }
+    }
+    // The kana that are written must stand in every option, or they would give the reading away.
+    const beginning = /^[ぁ-ゖ]*/.exec(word.headword)![0];
+    const fits = ({ kana }: Word): boolean =>
+      /^[ぁ-ゖ]+$/.test(kana) &&
+      kana.startsWith(beginning) &&
+      kana.endsWith(ending) &&
+      kana !== ending &&
+      Math.abs(countMorae(kana) - countMorae(word.kana)) <= 1;
+    return this.#pick(
+      word.kana,
+      this.#ofPos(word, fits),
+      (other) => !this.#mayRead(word, other.kana) && this.#differ(word, other) && other.kana,
+    );
+  }
+
+  /** Words in kanji, for a reading that is shown. Those that share a kanji with the right one come first. */
+  writings(word: Word): string[] | undefined {
+    const fits = ({ headword }: Word): boolean =>
+      hasKanji(headword) &&
+      okurigana(headword) === okurigana(word.headword) &&
+      headword.length === word.headword.length &&
+      headword.replace(/[^ぁ-ヺ]/g, '') === word.headword.replace(/[^ぁ-ヺ]/g, '');
+    const sharing = kanjiOf(word.headword).flatMap((kanji) => this.bank.writtenWith(kanji));
+    return this.#pick(
+      word.headword,
+      [[sharing, fits], ...this.#ofPos(word, fits)],
+      (other) => !this.#mayRead(other, word.kana) && !word.spellings.has(other.headword) && other.headword,
+    );
+  }
+
+  /** Words for the gap of a sentence, each put by `formOf` into the form that the gap asks for. */
+  fillings(
+    word: Word,
+    gap: { text: string; sentence: string; translation: string },
+    formOf: (other: Word) => string | undefined,
+  ): string[] | undefined {
+    // Another word of the same theme would often make as good a sentence.
+    const theme = new Set(this.#theme(word));
+    const translation = new Set(gap.translation);
+    const fits = (other: Word): boolean =>
+      other.usage === word.usage &&
+      !theme.has(other.id) &&
+      !word.relations.has(other.id) &&
+      !other.relations.has(word.id) &&
+      !gap.sentence.includes(other.headword) &&
+      !shows(translation, other.meaning);
+    return this.#pick(gap.text, this.#ofPos(word, fits), (other) => this.#differ(word, other) && formOf(other));
+  }
+
+  #pick(
+    right: string,
+    searches: readonly Search[],
+    textOf: (other: Word) => string | false | undefined,
+  ): string[] | undefined {
+    const taken: { text: string; word: Word }[] = [];
+    // Two options that mean the same would both be known to be wrong.
+    const isNew = (text: string, { meaning }: Word): boolean =>
+      normalizeOptionText(text) !== normalizeOptionText(right) &&
+      taken.every(
+        (one) =>
+          normalizeOptionText(one.text) !== normalizeOptionText(text) && !mayMeanTheSame(one.word.meaning, meaning),
+      );
+    for (const [ids, fits] of searches) {
+      let tries = 0;
+      for (const id of drawn(ids, this.random)) {
+        if (++tries > MOST_TRIES) break;
+        const word = this.bank.word(id);
+        const text = word && (fits?.(word) ?? true) && textOf(word);
+        if (text && isNew(text, word)) taken.push({ text, word });
+        if (taken.length === WRONG_OPTIONS) return taken.map((one) => one.text);
+      }
+    }
+    return undefined;
+  }
+
+  #theme({ id }: Word): readonly number[] {
+    const at = this.book.indexOf(id);
+    return at < 0 ? [] : this.book.slice(Math.max(0, at - THEME_REACH), at + THEME_REACH + 1);
+  }
+
+  /** Words of the same part of speech: of the book, then of the same level, then of any. */
+  #ofPos({ pos, level }: Word, fits?: Search[1]): Search[] {
+    const inBook = this.book.filter((id) => this.bank.posOf(id) === pos);
+    return [inBook, this.bank.ofPos(pos, level), this.bank.ofPos(pos)].map((ids) => [ids, fits]);
+  }
+
+  /** As `#ofPos`, beginning with the word's own theme and ending with any word at all. */
+  #alike(word: Word, fits?: Search[1]): Search[] {
+    const theme = this.#theme(word).filter((id) => this.bank.posOf(id) === word.pos);
+    return [[theme, fits], ...this.#ofPos(word, fits), [this.bank.all()]];
+  }
+
+  /** Kana and sound don't tell homophones apart, so neither word may be taken for anything that the other could be. */
+  #differ(word: Word, other: Word): boolean {
+    const others = this.bank.homophones(other);
+    return this.bank
+      .homophones(word)
+      .every((one) => others.every((two) => !areNear(one, two) && !mayMeanTheSame(one.meaning, two.meaning)));
+  }
+
+  /** Whether somebody could rightly read a word so, also by a reading that only other words with its kanji show. */
+  #mayRead(word: Word, reading: string): boolean {
+    const kana = toHiragana(reading);
+    const kanji = kanjiOf(word.headword);
+    const stem = kana.slice(0, kana.length - okurigana(word.headword).length);
+    return this.bank.writtenWith(kanji[0] ?? '').some((id) => {
+      const other = this.bank.word(id)!;
+      if (other.spellings.has(toHiragana(word.headword)) && other.spellings.has(kana)) return true;
+      return kanji.length === 1 && toHiragana(other.kana).includes(stem);
+    });
+  }
+}
+
+/** Synonyms by the dictionary's own word, or by a third word that is near to both. */
+function areNear(one: Word, other: Word): boolean {
+  if (one.id === other.id || one.headword === other.headword) return true;
+  const nearTo = (word: Word): number[] => [
+    word.id,
+    ...[...word.relations].filter(([, type]) => type === 'near').map(([id]) => id),
+  ];
+  const near = nearTo(other);
+  return nearTo(one).some((id) => near.includes(id));
+}

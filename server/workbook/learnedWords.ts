@@ -1,0 +1,84 @@
+import type { WordState } from '../../contract/workbook';
+import { businessDay, type Clock } from '../clock';
+import { inTransaction, type Db } from '../database/database';
+import type { StudyEvents } from '../study/studyEvents';
+import type { Book } from './workbooks';
+import type { WordStates } from './wordStates';
+
+export interface Learning {
+  entryId: number;
+  state: WordState;
+  /** Without a wrong answer, or judged as known: the reviews of such a word may lie further apart. */
+  flawless: boolean;
+}
+
+/** A book in one of its rounds: a restart begins the next. */
+export type BookRound = Pick<Book, 'id' | 'generation'>;
+
+/** Which words a learner has learned, in which book and when. */
+export class LearnedWords {
+  constructor(
+    private readonly db: Db,
+    private readonly clock: Clock,
+    private readonly wordStates: WordStates,
+    private readonly studyEvents: StudyEvents,
+  ) {}
+
+  /**
+   * The one way by which a word becomes learned, whatever the mode of study: progress, today's count, tasks, diary and reviews all
+   * follow from it. False, and nothing changes, when the word is learned already in this round of the book.
+   */
+  learn(userId: number, book: BookRound, { entryId, state, flawless }: Learning): boolean {
+    return inTransaction(this.db, () => {
+      const { changes } = this.db
+        .prepare(
+          'INSERT OR IGNORE INTO learned_word (user_id, workbook_id, generation, entry_id, day) VALUES (?, ?, ?, ?, ?)',
+        )
+        .run(userId, book.id, book.generation, entryId, businessDay(this.clock));
+      if (changes === 0) return false;
+
+      this.wordStates.raise(userId, entryId, state);
+      const event = { amount: 1, targetId: entryId, workbookId: book.id };
+      this.studyEvents.add(userId, { kind: 'learned', ...event });
+      if (this.#beginReviews(userId, entryId, flawless)) this.studyEvents.add(userId, { kind: 'words', ...event });
+      return true;
+    });
+  }
+
+  /** False for a word that was learned before, in any book: its reviews go on as they were. */
+  #beginReviews(userId: number, entryId: number, flawless: boolean): boolean {
+    const { changes } = this.db
+      .prepare(
+        'INSERT OR IGNORE INTO word_review (user_id, entry_id, learned_day, flawless, due_day) VALUES (?, ?, ?, ?, ?)',
+      )
+      .run(userId, entryId, businessDay(this.clock), Number(flawless), businessDay(this.clock, 1));
+    return changes > 0;
+  }
+
+  /** The business day on which each word was learned, by entry id. */
+  inRound(userId: number, book: BookRound): Map<number, string> {
+    const rows = this.db
+      .prepare<[number, number, number], [number, string]>(
+        'SELECT entry_id, day FROM learned_word WHERE user_id = ? AND workbook_id = ? AND generation = ?',
+      )
+      .raw();
+    return new Map(rows.all(userId, book.id, book.generation));
+  }
+
+  inOtherBooks(userId: number, bookId: number): number[] {
+    return this.db
+      .prepare<[number, number], number>('SELECT entry_id FROM learned_word WHERE user_id = ? AND workbook_id <> ?')
+      .pluck()
+      .all(userId, bookId);
+  }
+
+  /** Today's reviews, over all books. */
+  reviews(userId: number): { due: number; done: number } {
+    return this.db
+      .prepare<object, { due: number; done: number }>(
+        `SELECT (SELECT COUNT(*) FROM word_review WHERE user_id = :userId AND due_day <= :day) AS due,
+           (SELECT TOTAL(amount) FROM study_event WHERE user_id = :userId AND kind = 'reviews' AND day = :day) AS done`,
+      )
+      .get({ userId, day: businessDay(this.clock) })!;
+  }
+}

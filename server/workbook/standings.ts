@@ -1,0 +1,93 @@
+import { createHash } from 'node:crypto';
+import type { StudySetting } from '../../contract/study';
+import { businessDay, type Clock } from '../clock';
+import { inTransaction, type Db } from '../database/database';
+import { codedRefusal } from '../http/refusal';
+import type { StudySettings } from '../study/studySettings';
+import type { LearnedWords } from './learnedWords';
+import type { Book, Workbooks } from './workbooks';
+
+/** Where one learner stands in one book today. Every figure that a page shows of it is read from here. */
+export interface Standing {
+  userId: number;
+  book: Book;
+  day: string;
+  setting: StudySetting;
+  /** All words, in the book's order. */
+  words: number[];
+  /** Those still to be learned, in the learner's order. */
+  unlearned: number[];
+  learnedToday: number;
+  /** Taken off today's list. */
+  excluded: ReadonlySet<number>;
+  /** What today has left: the next words up to the goal, less the excluded ones, whose places stay empty. */
+  share: number[];
+}
+
+export class Standings {
+  constructor(
+    private readonly db: Db,
+    private readonly clock: Clock,
+    private readonly workbooks: Workbooks,
+    private readonly learnedWords: LearnedWords,
+    private readonly studySettings: StudySettings,
+  ) {}
+
+  of(userId: number, book: Book): Standing {
+    const day = businessDay(this.clock);
+    const setting = this.studySettings.of(userId);
+    const words = this.workbooks.words(book.id);
+    const learned = this.learnedWords.inRound(userId, book);
+    const knownElsewhere = new Set(setting.filter_mode ? this.learnedWords.inOtherBooks(userId, book.id) : []);
+    const open = words.filter((id) => !learned.has(id) && !knownElsewhere.has(id));
+    const unlearned = setting.sort_order === 'random' ? inOwnShuffle(open, userId, book) : open;
+    const learnedToday = [...learned.values()].filter((learnedOn) => learnedOn === day).length;
+    const excluded = new Set(
+      this.db
+        .prepare<unknown[], number>(
+          'SELECT entry_id FROM excluded_word WHERE user_id = ? AND workbook_id = ? AND day = ?',
+        )
+        .pluck()
+        .all(userId, book.id, day),
+    );
+    const share = unlearned.slice(0, Math.max(0, setting.daily_goal - learnedToday)).filter((id) => !excluded.has(id));
+    return { userId, book, day, setting, words, unlearned, learnedToday, excluded, share };
+  }
+
+  /** Takes exactly these words off today's list. */
+  exclude(userId: number, book: Book, entryIds: readonly number[]): void {
+    requireInBook(this.workbooks.words(book.id), entryIds);
+    inTransaction(this.db, () => {
+      this.db.prepare('DELETE FROM excluded_word WHERE user_id = ? AND workbook_id = ?').run(userId, book.id);
+      const add = this.db.prepare(
+        'INSERT INTO excluded_word (user_id, workbook_id, day, entry_id) VALUES (?, ?, ?, ?)',
+      );
+      for (const id of new Set(entryIds)) add.run(userId, book.id, businessDay(this.clock), id);
+    });
+  }
+}
+
+export function requireInBook(words: readonly number[], entryIds: readonly number[]): void {
+  const inBook = new Set(words);
+  if (!entryIds.every((id) => inBook.has(id))) throw codedRefusal('entry_not_in_workbook');
+}
+
+/** The name of the one shuffle that a learner has for one round of a book. */
+export const shuffleVersion = (userId: number, book: Book): string =>
+  createHash('sha256').update(`${userId}:${book.id}:${book.generation}`).digest('hex').slice(0, 8);
+
+/** Two words always come in the same order, whichever others are learned, added or removed. */
+export function inOwnShuffle(entryIds: readonly number[], userId: number, book: Book): number[] {
+  const seed = parseInt(shuffleVersion(userId, book), 16);
+  return entryIds
+    .map((id) => ({ id, lot: scrambled(id ^ seed) }))
+    .sort((one, other) => one.lot - other.lot)
+    .map(({ id }) => id);
+}
+
+/** Multiplying by an odd number and folding the upper bits down both lose nothing: no two ids get the same lot. */
+function scrambled(value: number): number {
+  let bits = value;
+  for (let round = 0; round < 3; round += 1) bits = Math.imul(bits ^ (bits >>> 15), 0x9e3779b1);
+  return bits;
+}
