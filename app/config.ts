@@ -4,6 +4,7 @@ import { ownOrigin } from '../platform/origin';
 const {
   VITE_API_ORIGIN,
   VITE_MEDIA_ORIGIN,
+  VITE_EXAM_PICTURE_ORIGIN,
   VITE_SHARE_LINK,
   VITE_SUPPORT_EMAIL,
   VITE_PROFILE_LINK,
@@ -17,6 +18,11 @@ export const apiBaseUrl = `${apiOrigin}/api`;
 
 /** Relative addresses of avatars, goods and pictures inside rich texts are found here. */
 export const mediaOrigin = VITE_MEDIA_ORIGIN || apiOrigin;
+
+/** Where the pictures of exam papers may lie besides the API's own origin. */
+export const illustrationOriginAllowList: readonly string[] = VITE_EXAM_PICTURE_ORIGIN
+  ? [VITE_EXAM_PICTURE_ORIGIN]
+  : [];
 
 /** Where a shared link leads when the server names none. Only https addresses on a public host are ever shared. */
 export const shareBaseLink = VITE_SHARE_LINK || 'https://varnelo.example/';

@@ -1,5 +1,7 @@
 import type { ApiEnvelope } from '../../../contract/envelope';
-import { isRecord } from '../records/fields';
+import type { practiceApi } from '../../api/practiceApi';
+import { isRecord, recordOf, textIn } from '../records/fields';
+import { firstNumber } from './questions/itemFields';
 
 /** Questions that come from an error book are collected there, all others among the favourites. */
 export const collectDomainOf = (from: string): 'wrong_book' | 'practice_favorite' =>
@@ -14,4 +16,56 @@ export function requireFavoriteState(
   const { data } = answer;
   if (!isRecord(data) || Number(data['is_favorited']) !== expected) throw new Error(errorCode);
   return data;
+}
+
+export interface FavoriteContext {
+  sessionId?: number | string;
+  paperId?: number | string;
+  examTitle?: string;
+  bookName?: string;
+  /** These three for a question that does not say them itself. */
+  questionNo?: number;
+  questionType?: string;
+  unitName?: string;
+}
+
+export interface FavoriteState {
+  is_favorited: 0 | 1;
+  favorite_id: number;
+}
+
+/** Adds the question to the favourites or takes it out. Rejects unless the server confirms it; the question is not changed. */
+export async function toggleQuestionFavorite(
+  api: Pick<typeof practiceApi, 'favoriteAdd' | 'favoriteRemove'>,
+  question: unknown,
+  favorite: boolean,
+  context: FavoriteContext = {},
+): Promise<FavoriteState> {
+  const item = recordOf(question);
+  const knownId = firstNumber(item['favorite_id']);
+  const identity = {
+    question_item_id: firstNumber(item['question_item_id'], item['id']),
+    session_id: context.sessionId || 0,
+    question_no: firstNumber(item['question_no'], item['local_question_no'], context.questionNo),
+  };
+  if (identity.question_item_id <= 0) throw new Error('question_item_required');
+
+  if (!favorite) {
+    requireFavoriteState(
+      await api.favoriteRemove(knownId > 0 ? { id: knownId } : identity),
+      0,
+      'favorite_remove_unconfirmed',
+    );
+    return { is_favorited: 0, favorite_id: 0 };
+  }
+  const answer = await api.favoriteAdd({
+    ...identity,
+    paper_id: context.paperId || 0,
+    exam_title: context.examTitle ?? '',
+    question_type: textIn(item, 'question_type', 'type') || (context.questionType ?? ''),
+    unit_name: textIn(item, 'unit_name', 'section_name') || (context.unitName ?? ''),
+    book_name: context.bookName ?? '',
+  });
+  const added = requireFavoriteState(answer, 1, 'favorite_add_unconfirmed');
+  return { is_favorited: 1, favorite_id: firstNumber(added['favorite_id'], added['id'], knownId) };
 }

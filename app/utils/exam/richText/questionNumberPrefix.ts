@@ -42,3 +42,16 @@ export function stripQuestionNumberPrefixHtml(html: unknown, number: number | st
   if (!prefix) return safe;
   return withoutLeadingText(safe, prefix)?.replace(/<(strong|b|u|em|i)>\s*<\/\1>/g, '') ?? safe;
 }
+
+/** For `ExamRichText`. HTML that the sanitiser refuses is passed on as it is, so that the learner is told. */
+export function stemWithoutNumber(question: { stem: string; stem_html: string; question_no: number }): {
+  text: string;
+  html: string;
+} {
+  const text = stripQuestionNumberPrefix(question.stem, question.question_no);
+  try {
+    return { text, html: stripQuestionNumberPrefixHtml(question.stem_html, question.question_no) };
+  } catch {
+    return { text, html: question.stem_html };
+  }
+}

@@ -1,4 +1,5 @@
 import { escapeHtml, isBlank } from './htmlTags';
+import { paragraphsOf } from './paragraphs';
 
 function phrasesQuotedIn(stem: string): string[] {
   if (!/文中|下線|傍線/.test(stem)) return [];
@@ -42,10 +43,7 @@ export function underlinePassagePhrases(
   if (phrases.length === 0) return passageHtml;
 
   const waiting = new Set(phrases.sort((a, b) => b.length - a.length));
-  return passageText
-    .split(/[\r\n]+/)
-    .map((line) => line.trim())
-    .filter(Boolean)
+  return paragraphsOf(passageText)
     .map((line) => paragraphHtml(line, waiting))
     .join('');
 }
