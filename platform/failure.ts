@@ -19,3 +19,6 @@ export function failureText(failure: unknown): string {
   if (typeof errMsg === 'string' && errMsg) return errMsg;
   return typeof message === 'string' ? message : '';
 }
+
+/** A browser does some things only in answer to a tap, such as playing the first sound. */
+export const wantsTapFirst = (failure: unknown): boolean => failureText(failure).includes('wants a tap first');

@@ -1,3 +1,4 @@
+import { wantsTapFirst } from '../../../platform/failure';
 import type { AudioContext } from '../../../platform/platform';
 import { quietly } from './quietly';
 import { createWordAudioContext, releaseWordAudioContext } from './wordAudioContext';
@@ -81,8 +82,12 @@ export function createResilientAudioPlayer({
       orFail(attempt, () => context.play());
     });
     context.on('ended', finish);
-    // A sound that recovers by itself has already done what a second attempt could do.
-    context.on('error', () => fail(attempt, { isFinal: 'recovering' in context }));
+    context.on('error', (failure) => {
+      // Nothing is wrong with the sound or the network: it stays quiet until it is tapped for.
+      if (wantsTapFirst(failure)) finish();
+      // A sound that recovers by itself has already done what a second attempt could do.
+      else fail(attempt, { isFinal: 'recovering' in context });
+    });
   }
 
   function awaitStart(attempt: Attempt): void {

@@ -1,9 +1,9 @@
-import type { RelatedWord, WordCardRecord } from '../../../utils/dictionary/wordCard';
+import type { RelatedWord, WordCardRecord } from './wordCard';
 
 export interface RelatedItem {
   word: string;
   gloss: string;
-  /** What a tap opens; a phrase opens nothing. */
+  /** The word's own entry; a phrase has none. */
   related?: RelatedWord;
 }
 
