@@ -22,6 +22,8 @@ import { leaderboardRoutes } from './leaderboard/routes';
 import { exerciseRoutes } from './learning/exercise/routes';
 import { taskRoutes } from './learning/tasks/routes';
 import { legalRoutes } from './legal/routes';
+import { listenRoutes } from './listen/routes';
+import { listenSharePage } from './listen/sharePage';
 import { messageRoutes } from './messages/routes';
 import { phoneRoutes } from './phone/routes';
 import { pointsRoutes } from './points/routes';
@@ -51,6 +53,7 @@ const domains: Routes[] = [
   frameRoutes,
   leaderboardRoutes,
   legalRoutes,
+  listenRoutes,
   messageRoutes,
   pointsRoutes,
   pronunciationRoutes,
@@ -88,6 +91,7 @@ export async function buildApp(house: House): Promise<App> {
   phoneRoutes(app, house);
   identityRoutes(app, house);
   serveUploads(app, house);
+  listenSharePage(app, house);
   serveWeb(app);
 
   await app.register(

@@ -2,6 +2,7 @@ import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, statSyn
 import { basename, join } from 'node:path';
 import type { CompiledPaper } from '../contract/exam/paper';
 import type { CompiledEntry, CompiledWordbook } from '../contract/content';
+import type { CompiledListening } from '../contract/listening';
 import { readArticle } from './articles/articleFile';
 import { lendPaperPictures } from './exam/bank/lendPictures';
 import type { House } from './house';
@@ -25,6 +26,9 @@ export class Content {
     );
     this.#whenChanged('wordbooks', ['compiled/wordbooks.json'], ([file]) =>
       this.house.catalogue.replace(JSON.parse(file!) as CompiledWordbook[]),
+    );
+    this.#whenChanged('listening', ['compiled/listening.json'], ([file]) =>
+      this.house.listen.catalogue.replace(JSON.parse(file!) as CompiledListening),
     );
     this.#refreshArticles();
     this.#refreshPapers();

@@ -21,6 +21,7 @@ import type { IdentityProviders } from './identity/providers';
 import { SimulatedIdentities } from './identity/simulated';
 import { Leaderboard } from './leaderboard/leaderboard';
 import { openVocabularyStores, type VocabularyStores } from './learning/stores';
+import { type Listen, openListen } from './listen/listen';
 import { Notifications } from './messages/notifications';
 import { SampleLearners } from './people/sampleLearners';
 import { Phone } from './phone/phone';
@@ -69,6 +70,7 @@ export interface House extends VocabularyStores {
   comments: Comments;
   pronunciations: Pronunciations;
   articles: Articles;
+  listen: Listen;
   reports: Reports;
   feedback: Feedback;
 }
@@ -90,6 +92,7 @@ export function openHouse(
   const accountDeletions = new AccountDeletions(db, uploads);
   const points = new Points(db, clock, studyEvents);
   const frames = new Frames(db, points);
+  const usageEvents = new UsageEvents(db);
   const dictionary = new Dictionary(db);
   const studySettings = new StudySettings(db);
   const speech = new Speech({
@@ -118,7 +121,7 @@ export function openHouse(
     studySettings,
     leaderboard: new Leaderboard(db, clock),
     sampleLearners: new SampleLearners(db, clock, studyEvents),
-    usageEvents: new UsageEvents(db),
+    usageEvents,
     appUpdates: new AppUpdates(db, clock, uploads.folder),
     dictionary,
     speech,
@@ -130,6 +133,7 @@ export function openHouse(
     comments: new Comments(db, clock, dictionary, uploads),
     pronunciations: new Pronunciations(db, clock, dictionary, uploads),
     articles: new Articles(db, clock),
+    listen: openListen(db, clock, usageEvents),
     reports: new Reports(db, clock),
     feedback: new Feedback(db, clock),
   };

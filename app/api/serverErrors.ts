@@ -5,6 +5,7 @@ const serverErrorTexts = {
   session_not_found: '本次练习已失效',
   session_paper_mismatch: '该记录不属于当前试卷',
   session_mode_mismatch: '该记录与当前练习模式不一致',
+  media_not_found: '该内容不存在或已下架',
   vip_required: '该内容为会员专享',
   workbook_not_found: '当前词本暂不可用，请重新选择词本',
   title_required: '请输入词本名称',

@@ -1,0 +1,163 @@
+import { join } from 'node:path';
+import serveFiles from '@fastify/static';
+import type { FastifyRequest } from 'fastify';
+import { Type } from 'typebox';
+import {
+  followFontSizeValues,
+  listenSpeedSteps,
+  MAX_INTERVAL_S,
+  MAX_PLAY_COUNT,
+  speechEngineOptions,
+} from '../../contract/listening';
+import { pageQuery, sliceOf } from '../http/paging';
+import type { Routes } from '../http/routes';
+import { projectFolder } from '../settings';
+import { articleDetail, articleVocab, mediaDetail, type MediaUrl } from './details';
+import { SHARE_PAGE } from './sharePage';
+
+const Id = Type.Integer();
+const ById = Type.Object({ id: Id });
+const order = Type.Enum(['latest', 'hot'], { default: 'latest' });
+const sceneQuery = {
+  diff: Type.Enum(['all', 'easy', 'normal', 'hard', 'collected'], { default: 'all' }),
+  order,
+  keyword: Type.String({ default: '' }),
+};
+const LevelQuery = Type.Object({
+  level: Type.Enum(['all', 'easy', 'normal', 'hard'], { default: 'all' }),
+  order,
+  ...pageQuery,
+});
+
+const Setting = Type.Object({
+  speed: Type.Number({ enum: listenSpeedSteps }),
+  play_count: Type.Integer({ minimum: 1, maximum: MAX_PLAY_COUNT }),
+  interval: Type.Number({ minimum: 0, maximum: MAX_INTERVAL_S }),
+  show_jp: Type.Boolean(),
+  show_cn: Type.Boolean(),
+  show_furigana: Type.Boolean(),
+  show_romaji: Type.Boolean(),
+  show_pos_colors: Type.Boolean(),
+  font_size: Type.Enum(followFontSizeValues),
+  auto_next: Type.Boolean(),
+  countdown: Type.Number({ minimum: 0, maximum: MAX_INTERVAL_S }),
+  speech_engine: Type.Enum(speechEngineOptions),
+  dialect_recog: Type.Boolean(),
+  pron_score: Type.Boolean(),
+  denoise: Type.Boolean(),
+});
+
+const HOME_ROWS = 3;
+
+/** Path, the field that names the thing, its kind, and the field of the answer. */
+const starCalls = [
+  ['toggleSceneFavorite', 'scene_id', 'scene', 'collected'],
+  ['toggleTopicFavorite', 'topic_id', 'topic', 'collected'],
+  ['toggleVideoFavorite', 'media_id', 'media', 'collected'],
+  ['toggleArticleFavorite', 'article_id', 'article', 'fav'],
+] as const;
+
+const sharedKinds = { scene: 'scene', video: 'media', article: 'article' } as const;
+
+const originOf = ({ protocol, host }: FastifyRequest): string => `${protocol}://${host}`;
+
+const mediaUrlFor =
+  (request: FastifyRequest): MediaUrl =>
+  (file) =>
+    file && `${originOf(request)}/api/listen/media/${file}`;
+
+/** Players ask by the address alone: without a token, and in pieces. A file's name changes with its sound. */
+const mediaRoutes: Routes = (api) => {
+  api.register(async (scope) => {
+    await scope.register(serveFiles, { root: join(projectFolder, 'content/listening/media'), serve: false });
+    scope.get<{ Params: { name: string } }>(
+      '/listen/media/:name(^[a-z0-9-]+).mp3',
+      { config: { guests: true, bare: true } },
+      (request, reply) =>
+        reply
+          .header('access-control-allow-origin', '*')
+          .sendFile(`${request.params.name}.mp3`, { maxAge: '365d', immutable: true }),
+    );
+  });
+};
+
+export const listenRoutes: Routes = (api, house) => {
+  const { catalogue, followSettings, history, shares, shelves, stars } = house.listen;
+  mediaRoutes(api, house);
+
+  api.get('/listen/home', async ({ learner }) => ({
+    history: history.list(learner.id, { limit: HOME_ROWS, offset: 0 }),
+  }));
+
+  api.get('/listen/history', { schema: { querystring: Type.Object(pageQuery) } }, async ({ learner, query }) => ({
+    list: history.list(learner.id, sliceOf(query)),
+  }));
+
+  api.get('/listen/sceneGroups', { schema: { querystring: Type.Object(sceneQuery) } }, async ({ learner, query }) =>
+    shelves.groups(learner.id, query),
+  );
+
+  api.get(
+    '/listen/sceneCollection',
+    { schema: { querystring: Type.Object({ ...sceneQuery, group_id: Id }) } },
+    async ({ learner, query }) => shelves.collection(learner.id, query.group_id, query),
+  );
+
+  api.get('/listen/scenes', { schema: { querystring: Type.Object(sceneQuery) } }, async ({ learner, query }) =>
+    shelves.scenes(learner.id, query),
+  );
+
+  api.get(
+    '/listen/sceneTopics',
+    { schema: { querystring: Type.Object({ scene_id: Id, order }) } },
+    async ({ learner, query }) => shelves.topics(learner.id, query.scene_id, query.order),
+  );
+
+  api.get('/listen/videos', { schema: { querystring: LevelQuery } }, async ({ query }) => ({
+    list: [],
+    total: 0,
+    order: query.order,
+  }));
+
+  api.get('/listen/videoDetail', { schema: { querystring: ById } }, async (request) => {
+    const media = catalogue.require('media', request.query.id, 'media_not_found');
+    return mediaDetail(media, stars.of(request.learner.id, 'media').has(media.id), mediaUrlFor(request));
+  });
+
+  api.get('/listen/articles', { schema: { querystring: LevelQuery } }, async ({ learner, query }) =>
+    shelves.articles(learner.id, query.level, query.order, sliceOf(query)),
+  );
+
+  api.get('/listen/articleDetail', { schema: { querystring: ById } }, async (request) => {
+    const article = catalogue.require('article', request.query.id);
+    return articleDetail(article, stars.of(request.learner.id, 'article').has(article.id), mediaUrlFor(request));
+  });
+
+  api.get('/listen/articleVocab', { schema: { querystring: ById } }, async ({ query }) =>
+    articleVocab(catalogue.require('article', query.id)),
+  );
+
+  for (const [path, field, kind, state] of starCalls) {
+    api.post(`/listen/${path}`, { schema: { body: Type.Object({ [field]: Id }) } }, async ({ learner, body }) => ({
+      [state]: stars.toggle(learner.id, kind, body[field]!),
+    }));
+  }
+
+  api.post(
+    '/listen/shareCreate',
+    { schema: { body: Type.Object({ content_type: Type.Enum(['scene', 'video', 'article']), content_id: Id }) } },
+    async (request) => {
+      const { learner, body } = request;
+      const share = shares.create(learner.id, sharedKinds[body.content_type], body.content_id);
+      return { ...share, short_url: `${originOf(request)}${SHARE_PAGE}?code=${share.code}` };
+    },
+  );
+
+  api.get('/user/followsetting', async ({ learner }) => ({ setting: followSettings.of(learner.id) }));
+
+  api.post(
+    '/user/followsetting',
+    { config: { invalidText: '跟读设置有误，请恢复默认后重试' }, schema: { body: Setting } },
+    async ({ learner, body }) => ({ setting: followSettings.save(learner.id, body) }),
+  );
+};

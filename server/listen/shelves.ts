@@ -1,0 +1,140 @@
+import {
+  type ListenDialogue,
+  type ListenLevel,
+  listenLevelLabels,
+  type ListenMaterial,
+  type ListenScene,
+} from '../../contract/listening';
+import type { Slice } from '../http/paging';
+import type { ListenCatalogue } from './catalogue';
+import type { HeatKind, ListenHistory } from './history';
+import type { ListenStars } from './stars';
+
+export type ListOrder = 'latest' | 'hot';
+
+export interface SceneQuery {
+  diff: 'all' | 'collected' | ListenLevel;
+  order: ListOrder;
+  keyword: string;
+}
+
+const sum = (values: number[]): number => values.reduce((total, value) => total + value, 0);
+
+const sizeOf = (materials: ListenMaterial[]) => ({
+  count: sum(materials.map(({ lines }) => lines.length)),
+  minutes: Math.ceil(sum(materials.map(({ duration_ms }) => duration_ms)) / 60_000),
+});
+
+const levelFields = (level: ListenLevel) => ({ diff: level, diff_label_cn: listenLevelLabels[level] });
+
+const holds = (keyword: string, ...names: string[]): boolean =>
+  names.some((name) => name.toLowerCase().includes(keyword.trim().toLowerCase()));
+
+const fitsTab = (diff: SceneQuery['diff'], level: ListenLevel, isStarred: boolean): boolean =>
+  diff === 'collected' ? isStarred : diff === 'all' || diff === level;
+
+/** The lists of what there is, as one learner sees them. */
+export class ListenShelves {
+  constructor(
+    private readonly catalogue: ListenCatalogue,
+    private readonly stars: ListenStars,
+    private readonly history: ListenHistory,
+  ) {}
+
+  groups(userId: number, { diff, order, keyword }: SceneQuery) {
+    const starred = this.stars.of(userId, 'scene');
+    const list = this.#ordered('group', this.catalogue.all('group'), order).flatMap((group) => {
+      const { id, name, about, cover, level } = group;
+      const scenes = this.catalogue.scenesOf(group);
+      const hasStar = scenes.some((scene) => starred.has(scene.id));
+      const isFound = holds(keyword, name) || scenes.some((scene) => this.#isFound(keyword, scene));
+      if (!isFound || !fitsTab(diff, level, hasStar)) return [];
+      return { id, name, description: about, thumb: cover, difficulty: level, count: scenes.length };
+    });
+    return { list, order };
+  }
+
+  /** The dialogues of a group. Its head tells the size of the whole, whatever is sought. */
+  collection(userId: number, groupId: number, { diff, order, keyword }: SceneQuery) {
+    const group = this.catalogue.require('group', groupId);
+    const scenes = this.catalogue.scenesOf(group);
+    const dialogues = scenes.flatMap((scene) => this.catalogue.dialoguesOf(scene));
+    const [starredScenes, starredTopics] = [this.stars.of(userId, 'scene'), this.stars.of(userId, 'topic')];
+    const list = this.#ordered('media', dialogues, order).flatMap((dialogue) => {
+      const scene = this.catalogue.require('scene', dialogue.scene_id);
+      const isStarred = starredScenes.has(scene.id);
+      const isFound = holds(keyword, group.name, scene.name, scene.title, dialogue.title);
+      if (!isFound || !fitsTab(diff, dialogue.level, isStarred)) return [];
+      return { ...topicRow(dialogue, starredTopics), scene_name: scene.name, scene_collected: isStarred };
+    });
+    const { count: sentence_count, minutes } = sizeOf(dialogues);
+    const { id, name, about: description, cover: thumb } = group;
+    return { group: { id, name, description, thumb, count: scenes.length, sentence_count, minutes }, list, order };
+  }
+
+  scenes(userId: number, { diff, order, keyword }: SceneQuery) {
+    const starred = this.stars.of(userId, 'scene');
+    const list = this.#ordered('scene', this.catalogue.all('scene'), order)
+      .filter((scene) => fitsTab(diff, scene.level, starred.has(scene.id)) && this.#isFound(keyword, scene))
+      .map((scene) => this.#sceneRow(scene, starred));
+    return { list, order };
+  }
+
+  topics(userId: number, sceneId: number, order: ListOrder) {
+    const scene = this.catalogue.require('scene', sceneId);
+    const starred = this.stars.of(userId, 'topic');
+    return {
+      scene: this.#sceneRow(scene, this.stars.of(userId, 'scene')),
+      list: this.#ordered('media', this.catalogue.dialoguesOf(scene), order).map((one) => topicRow(one, starred)),
+      order,
+    };
+  }
+
+  articles(userId: number, level: 'all' | ListenLevel, order: ListOrder, { limit, offset }: Slice) {
+    const starred = this.stars.of(userId, 'article');
+    const all = this.catalogue.all('article').filter((article) => level === 'all' || article.level === level);
+    const list = this.#ordered('article', all, order)
+      .slice(offset, offset + limit)
+      .map((article) => {
+        const { id, title, about: desc, cover: thumb } = article;
+        return { id, title, desc, thumb, level: article.level, ...sizeOf([article]), fav: starred.has(id) };
+      });
+    return { list, total: all.length, order };
+  }
+
+  #ordered<Thing extends { id: number }>(kind: HeatKind, things: Thing[], order: ListOrder): Thing[] {
+    const heat = order === 'hot' ? this.history.heat(kind) : undefined;
+    const learners = ({ id }: Thing): number => heat?.get(id) ?? 0;
+    return things.toSorted((one, other) => learners(other) - learners(one) || other.id - one.id);
+  }
+
+  #isFound(keyword: string, scene: ListenScene): boolean {
+    return holds(keyword, scene.name, scene.title, ...this.catalogue.dialoguesOf(scene).map(({ title }) => title));
+  }
+
+  #sceneRow(scene: ListenScene, starred: Set<number>) {
+    return {
+      id: scene.id,
+      name: scene.name,
+      title_jp: scene.title,
+      desc_jp: scene.about_jp,
+      desc_cn: scene.about,
+      thumb: scene.cover,
+      ...levelFields(scene.level),
+      ...sizeOf(this.catalogue.dialoguesOf(scene)),
+      collected: starred.has(scene.id),
+    };
+  }
+}
+
+const topicRow = (dialogue: ListenDialogue, starred: Set<number>) => ({
+  id: dialogue.topic_id,
+  scene_id: dialogue.scene_id,
+  media_id: dialogue.id,
+  title_jp: dialogue.title,
+  desc_cn: dialogue.about,
+  thumb: dialogue.cover,
+  ...levelFields(dialogue.level),
+  ...sizeOf([dialogue]),
+  collected: starred.has(dialogue.topic_id),
+});
