@@ -1,6 +1,6 @@
 import { ownOrigin } from '../platform/origin';
 
-/** Settings of the build; without them app, API and media share one origin. */
+/** Settings of the build; without them, as for a script that borrows a module, app, API and media share one origin. */
 const {
   VITE_API_ORIGIN,
   VITE_MEDIA_ORIGIN,
@@ -10,7 +10,7 @@ const {
   VITE_PROFILE_LINK,
   VITE_PROFILE_HOSTS,
   VITE_TEST_MOBILE,
-} = import.meta.env as Partial<Record<string, string>>;
+} = (import.meta.env ?? {}) as Partial<Record<string, string>>;
 
 const apiOrigin = VITE_API_ORIGIN || ownOrigin;
 

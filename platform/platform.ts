@@ -185,7 +185,8 @@ export interface Messages {
   }): Promise<{ tapIndex: number }>;
   /** One value a wheel, or `null` when nothing was chosen. Lists, times and dates are in `pickers.ts`. */
   pick(options: PickerOptions): Promise<string[] | null>;
-  previewImages(options: { urls: string[]; current?: number }): void;
+  /** Rejects when the viewer cannot be opened. The phone says so itself, and a caller need not wait for it. */
+  previewImages(options: { urls: string[]; current?: number }): Promise<void>;
   hideKeyboard(): void;
 }
 

@@ -91,10 +91,11 @@ export function createMessages() {
       }),
     previewImages: ({ urls, current = 0 }) => {
       // Its code comes with the first picture.
-      import('./PictureViewer.vue').then(
-        ({ default: viewer }) => (shown.pictures = { viewer, urls, current, close: () => (shown.pictures = null) }),
-        () => ui.toast({ title: '图片打开失败，请检查网络后重试' }),
-      );
+      const opening = import('./PictureViewer.vue').then(({ default: viewer }) => {
+        shown.pictures = { viewer, urls, current, close: () => (shown.pictures = null) };
+      });
+      opening.catch(() => ui.toast({ title: '图片打开失败，请检查网络后重试' }));
+      return opening;
     },
     hideKeyboard: () => (document.activeElement as HTMLElement | null)?.blur(),
   };

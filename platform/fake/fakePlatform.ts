@@ -152,7 +152,7 @@ export function createFakePhone() {
         const turnedTo = phone.pickerAnswers.shift();
         return turnedTo ? settleWheels(columns, turnedTo) : null;
       },
-      previewImages: ({ urls }) => (phone.previewed = urls),
+      previewImages: async ({ urls }) => void (phone.previewed = urls),
       hideKeyboard: () => {},
     },
     media: {

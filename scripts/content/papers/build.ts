@@ -4,6 +4,7 @@ import { ANALYSIS_CACHE } from '../analyser';
 import { checkBank, compareReadings } from './bankChecks';
 import { type Compilation, compilePaper } from './compile';
 import { renderPicture } from './pictures';
+import { checkWithReaders } from './readerChecks';
 
 const SOURCES = 'content/papers';
 const COMPILED = 'content/compiled/papers';
@@ -32,6 +33,8 @@ export function compileBank(): PaperBuild[] {
     };
     return { ...compilePaper({ file, text: readFileSync(file, 'utf8'), ids, picture }), folder, ids, pictures };
   });
+  // What a faulty paper would send is not worth reading.
+  builds.filter(({ findings }) => findings.length === 0).forEach(checkWithReaders);
   checkBank(builds);
   return builds;
 }

@@ -1,7 +1,9 @@
 import { describe, expect, it } from 'vitest';
 import { questionsOf } from '../../../server/exam/bank/question';
+import { jlptPaperText } from '../../../server/exam/testExam';
 import { checkBank } from './bankChecks';
 import type { Compilation } from './compile';
+import { checkWithReaders } from './readerChecks';
 import { compileTestPaper, testPaperText } from './testPaper';
 
 const named = ({ paper }: Compilation, name: string) => questionsOf(paper).find(({ item }) => item.name === name)!;
@@ -73,6 +75,23 @@ describe('the check', () => {
       line: lineOf(text, place),
       message: expect.stringContaining(message),
     });
+  });
+
+  it.each([
+    [testPaperText, []],
+    [testPaperText.replace('{毎日|まいにち}', '{毎日|mainichi}'), ['exam_ruby_empty_or_invalid_reading']],
+    [testPaperText.replace('第三部分 语言运用', '阅读与语言运用'), ['would open the page for reading']],
+    [testPaperText.replace('请先看选项', '<b>请先看选项'), ['guide page', 'guide page']],
+    [
+      jlptPaperText(31),
+      ['N3 has 問題 1, 2, 3, 4, 5 here, the titles say 1, 2', 'grammar is missing', '4, 5, 6, 7 here'],
+    ],
+  ])("names what the app's own readers would refuse or misread (%#)", (text, problems) => {
+    const compilation = compileTestPaper(text);
+    checkWithReaders(compilation);
+    expect(compilation.findings.map(({ message }) => message)).toEqual(
+      problems.map((part) => expect.stringContaining(part)),
+    );
   });
 
   it('refuses a taken id, a stem of another paper, a name that pages misread and a favourite key', () => {

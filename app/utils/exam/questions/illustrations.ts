@@ -13,9 +13,12 @@ const MAX_PICTURES = 6;
 const MAX_SIDE_PX = 12_000;
 const MAX_PIXELS = 40_000_000;
 
+/** Empty for an address with a query, a fragment or anything unusual in its host. */
+export const originOf = (address: string): string => ADDRESS.exec(address)?.[1] ?? '';
+
 /** The address to load a picture of a paper from; empty for any but our own uploads. */
 export function illustrationUrl(url: unknown, base = apiBaseUrl, allowList = illustrationOriginAllowList): string {
-  const apiOrigin = ADDRESS.exec(base)?.[1];
+  const apiOrigin = originOf(base);
   if (typeof url !== 'string' || !apiOrigin) return '';
   if (UPLOAD_PATH.test(url)) return apiOrigin + url;
 
@@ -25,7 +28,8 @@ export function illustrationUrl(url: unknown, base = apiBaseUrl, allowList = ill
   return isStored && allowList.includes(origin) ? url : '';
 }
 
-const isSide = (value: unknown): value is number => isWholeFrom(value, 1) && value <= MAX_SIDE_PX;
+export const isPictureSize = (width: number, height: number): boolean =>
+  Math.max(width, height) <= MAX_SIDE_PX && width * height <= MAX_PIXELS;
 
 /** `null` when anything is wrong with the list: a question must not be answered with some of its pictures missing. */
 export function validateIllustrations(
@@ -42,7 +46,7 @@ export function validateIllustrations(
     const { attachmentId, width, height, filename } = entry;
     const url = illustrationUrl(entry['url'], base, allowList);
     if (!url || !isWholeFrom(attachmentId, 1)) return null;
-    if (!isSide(width) || !isSide(height) || width * height > MAX_PIXELS) return null;
+    if (!isWholeFrom(width, 1) || !isWholeFrom(height, 1) || !isPictureSize(width, height)) return null;
     if (typeof filename !== 'string' || filename.length > 255 || /[\0-\x1f\x7f]/.test(filename)) return null;
     if (pictures.some((other) => other.attachmentId === attachmentId || other.url === url)) return null;
     pictures.push({ attachmentId, url, width, height, filename });

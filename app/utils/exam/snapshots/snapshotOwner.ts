@@ -27,6 +27,8 @@ export const hasExactKeys = (value: unknown, keys: readonly string[]): value is 
 
 export const isDigest = (value: unknown): value is string => typeof value === 'string' && /^[0-9a-f]{64}$/.test(value);
 
+export const isSourceId = (value: unknown): boolean => typeof value === 'string' && /^src-[0-9a-f]{20}$/.test(value);
+
 export const isWholeFrom = (value: unknown, least: number): value is number =>
   Number.isSafeInteger(value) && (value as number) >= least;
 
@@ -59,8 +61,7 @@ export function isSnapshot(
     value['origin'] === 'approved_original_source' &&
     isSnapshotOwner(owner) &&
     value['resource_key'] === `${resource}:paper:${owner.paper_id}` &&
-    typeof sourceId === 'string' &&
-    /^src-[0-9a-f]{20}$/.test(sourceId) &&
+    isSourceId(sourceId) &&
     SNAPSHOT_DIGESTS.every((key) => isDigest(value[key]))
   );
 }
