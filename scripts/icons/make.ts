@@ -11,6 +11,7 @@ import { brandPictures } from './pictures/brand';
 import { contactCodes } from './pictures/contactCodes';
 import { coverPictures } from './pictures/covers';
 import { framePictures } from './pictures/frames';
+import { goodsPictures } from './pictures/goods';
 import { heroPictures } from './pictures/heroes';
 import { illustrationPictures } from './pictures/illustrations';
 import { listenCovers } from './pictures/listenCovers';
@@ -40,6 +41,7 @@ const pictures: Picture[] = [
   ...tilePictures,
   ...scenePictures,
   ...coursePictures,
+  ...goodsPictures,
   ...articleCovers,
   ...listenCovers,
 ];

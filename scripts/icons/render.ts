@@ -1,4 +1,5 @@
 import { Resvg } from '@resvg/resvg-js';
+import { existsSync } from 'node:fs';
 import type { Pixels } from './png';
 
 /** x, y, width and height of the part of the drawing plane that a picture shows. */
@@ -8,6 +9,20 @@ export type View = readonly [number, number, number, number];
 const FAINT = 24;
 const MEASURED_SIDE = 640;
 
+/** Of Debian's `fonts-noto-cjk`. */
+const LETTERING_FONT = '/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc';
+
+/** Words in a picture: `x` is their middle, `y` the line that they stand on. */
+export const lettering = (text: string, x: number, y: number, size: number, colour: string): string =>
+  `<text x="${x}" y="${y}" font-family="Noto Sans CJK SC" font-weight="700" font-size="${size}" text-anchor="middle" fill="${colour}">${text}</text>`;
+
+/** Without its font the renderer would leave the words out and say nothing. */
+function fontsFor(shapes: string): string[] {
+  if (!shapes.includes('<text')) return [];
+  if (!existsSync(LETTERING_FONT)) throw new Error(`Pictures with words need ${LETTERING_FONT}`);
+  return [LETTERING_FONT];
+}
+
 export function render(shapes: string, view: View, width: number, height: number): Pixels {
   const image = paint(shapes, view, width, height);
   return { width: image.width, height: image.height, data: straighten(image.pixels) };
@@ -15,7 +30,7 @@ export function render(shapes: string, view: View, width: number, height: number
 
 function paint(shapes: string, view: View, width: number, height: number) {
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="${view.join(' ')}" preserveAspectRatio="xMidYMid slice">${shapes}</svg>`;
-  return new Resvg(svg, { font: { loadSystemFonts: false } }).render();
+  return new Resvg(svg, { font: { loadSystemFonts: false, fontFiles: fontsFor(shapes) } }).render();
 }
 
 /** The renderer multiplies colours by their opacity; PNG wants them as they are. */

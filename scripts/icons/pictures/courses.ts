@@ -8,7 +8,7 @@ const shadow = '<ellipse cx="150" cy="306" rx="96" ry="11" fill="#000" opacity="
 const pill = (x: number, y: number, width: number, colour: string) =>
   `<rect x="${x}" y="${y}" width="${width}" height="46" rx="23" fill="${colour}"/>`;
 
-/** Square pictures of the shop's own courses: the middle of a cover. */
+/** Pictures of the shop's own courses. */
 const courses: Record<string, Cover> = {
   kana: {
     ground: ['#79b6ff', '#3a6fe2'],
@@ -63,10 +63,15 @@ const courses: Record<string, Cover> = {
   },
 };
 
-export const coursePictures: Picture[] = Object.entries(courses).map(([name, course]) => ({
-  path: `static/shop/courses/course-${name}.png`,
+/** The middle of a cover, as the mall shows it. */
+export const squareCover = (path: string, cover: Cover): Picture => ({
+  path,
   width: 420,
   height: 420,
-  shapes: paintCover(course),
+  shapes: paintCover(cover),
   view: [0, 53, 300, 300],
-}));
+});
+
+export const coursePictures: Picture[] = Object.entries(courses).map(([name, course]) =>
+  squareCover(`static/shop/courses/course-${name}.png`, course),
+);

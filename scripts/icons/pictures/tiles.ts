@@ -104,6 +104,36 @@ const tiles: Record<string, TwoTone> = {
       white(disc(50, 55, 6)),
   },
   'shop/cat-points': { tone: 'orange', shapes: coin },
+  'shop/mine-favorites': {
+    tone: 'red',
+    shapes:
+      full(shape('M50 88C22 70 7 55 7 37C7 14 38 6 50 28C62 6 93 14 93 37C93 55 78 70 50 88Z')) +
+      lines('M21 38C21 31 25 27 31 27', 6),
+  },
+  'shop/mine-coupons': {
+    tone: 'purple',
+    shapes:
+      full(
+        shape(
+          'M16 20H84Q94 20 94 30V40A10 10 0 0 0 94 60V70Q94 80 84 80H16Q6 80 6 70V60A10 10 0 0 0 6 40V30Q6 20 16 20Z',
+        ),
+      ) + lines('M40 35L50 47L60 35M50 47V67M39 54H61', 6),
+  },
+  'shop/mine-cart': {
+    tone: 'green',
+    shapes:
+      lines('M8 14H18L24 34', 8, FULL) +
+      full(shape('M20 26H86Q94 26 92 34L85 61Q83 69 75 69H39Q31 69 29 61Z')) +
+      pale(disc(40, 84, 8) + disc(75, 84, 8)) +
+      lines('M44 47H70', 7),
+  },
+  'shop/mine-unrated': {
+    tone: 'orange',
+    shapes:
+      full(shape('M24 12H76Q92 12 92 28V60Q92 76 76 76H50L31 90V76H24Q8 76 8 60V28Q8 12 24 12Z')) +
+      white(star(50, 45, 18)),
+  },
+  'shop/mine-aftersale': { tone: 'orange', shapes: turning },
 
   'study-group/jlpt': {
     tone: 'green',
