@@ -29,6 +29,7 @@ import { phoneRoutes } from './phone/routes';
 import { pointsRoutes } from './points/routes';
 import { pronunciationRoutes } from './pronunciation/routes';
 import { reportRoutes } from './reports/routes';
+import { shopRoutes } from './shop/routes';
 import { siteRoutes } from './site/routes';
 import { speechRoutes } from './speech/routes';
 import { studyRoutes } from './study/routes';
@@ -58,6 +59,7 @@ const domains: Routes[] = [
   pointsRoutes,
   pronunciationRoutes,
   reportRoutes,
+  shopRoutes,
   siteRoutes,
   speakingRoutes,
   studyRoutes,

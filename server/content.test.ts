@@ -15,7 +15,7 @@ import { testServer } from './testing';
 function contentFolder() {
   const folder = mkdtempSync(join(tmpdir(), 'varnelo-content-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
-  for (const name of ['compiled', 'articles']) mkdirSync(join(folder, name));
+  for (const name of ['compiled', 'articles', 'shop']) mkdirSync(join(folder, name));
   const write = (name: string, text: string) => writeFileSync(join(folder, name), text);
   const writeWord = (gloss: string) =>
     write('compiled/dictionary.json', JSON.stringify([testWord({ id: 1, headword: '山', kana: 'やま', gloss })]));

@@ -7,6 +7,7 @@ import { readArticle } from './articles/articleFile';
 import { lendPaperPictures } from './exam/bank/lendPictures';
 import type { House } from './house';
 import { projectFolder } from './settings';
+import { readGoods } from './shop/goodsFile';
 
 /** Keeps the database up to the content files: whoever edits one sees it in the running app. */
 export class Content {
@@ -31,14 +32,12 @@ export class Content {
       this.house.listen.catalogue.replace(JSON.parse(file!) as CompiledListening),
     );
     this.#refreshArticles();
+    this.#whenFolderChanged('shop', readGoods, (goods) => this.house.shop.goods.replace(goods));
     this.#refreshPapers();
   }
 
   #refreshArticles(): void {
-    const names = readdirSync(join(this.folder, 'articles')).filter((name) => /^(?!README).*\.md$/.test(name));
-    const files = names.map((name) => `articles/${name}`);
-    this.#whenChanged('articles', files, (texts) => {
-      const articles = texts.map((text, index) => readArticle(basename(names[index]!, '.md'), text));
+    this.#whenFolderChanged('articles', readArticle, (articles) => {
       for (const { picture } of articles) if (picture) this.#lendPicture(picture);
       this.house.articles.replace(articles);
     });
@@ -62,6 +61,17 @@ export class Content {
     const uploads = join(this.house.uploads.folder, 'articles');
     mkdirSync(uploads, { recursive: true });
     copyFileSync(join(projectFolder, 'public', picture), join(uploads, basename(picture)));
+  }
+
+  /** For a folder in which each Markdown file but the README is one thing, known by the name of that file. */
+  #whenFolderChanged<Source>(
+    folder: string,
+    read: (name: string, text: string) => Source,
+    take: (sources: Source[]) => void,
+  ): void {
+    const names = readdirSync(join(this.folder, folder)).filter((name) => /^(?!README).*\.md$/.test(name));
+    const files = names.map((name) => `${folder}/${name}`);
+    this.#whenChanged(folder, files, (texts) => take(texts.map((text, at) => read(basename(names[at]!, '.md'), text))));
   }
 
   #whenChanged(content: string, files: string[], take: (texts: string[]) => void): void {

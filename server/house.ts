@@ -29,6 +29,7 @@ import { Points } from './points/points';
 import { Pronunciations } from './pronunciation/pronunciations';
 import { Reports } from './reports/reports';
 import { projectFolder, type Settings } from './settings';
+import { openShop, type Shop } from './shop/shop';
 import { AppUpdates } from './site/appUpdates';
 import { readJtalkSettings, runOpenJtalk } from './speech/openJtalk';
 import { Speech } from './speech/speech';
@@ -55,6 +56,7 @@ export interface House extends VocabularyStores {
   receipts: Receipts;
   notifications: Notifications;
   support: Support;
+  shop: Shop;
   studyEvents: StudyEvents;
   studySettings: StudySettings;
   leaderboard: Leaderboard;
@@ -116,6 +118,7 @@ export function openHouse(
     thirdAccounts: new ThirdAccounts(db, clock, accounts, codes, identities),
     receipts,
     notifications,
+    shop: openShop({ db, clock, accountDeletions, frames, notifications, points, receipts, uploads }),
     support: new Support(db, clock, receipts, notifications, uploads),
     studyEvents,
     studySettings,

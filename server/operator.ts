@@ -5,6 +5,7 @@ import { feedbackCommands } from './feedback/commands';
 import { openHouse } from './house';
 import { reportCommands } from './reports/commands';
 import { readSettings } from './settings';
+import { shopCommands } from './shop/commands';
 import { siteCommands } from './site/commands';
 import { supportCommands } from './support/commands';
 
@@ -13,6 +14,7 @@ const commands: Commands = {
   ...accountCommands,
   ...feedbackCommands,
   ...reportCommands,
+  ...shopCommands,
   ...siteCommands,
   ...supportCommands,
 };

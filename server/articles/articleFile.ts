@@ -1,3 +1,5 @@
+import { readHeadAndBody } from '../contentFile';
+
 export interface ArticleSource {
   name: string;
   title: string;
@@ -14,14 +16,10 @@ export interface ArticleSource {
   content: string;
 }
 
-/** Reads a file of `content/articles/`: lines with a name and a value between two rules, then the body. */
+/** Reads a file of `content/articles/`. */
 export function readArticle(name: string, text: string): ArticleSource {
-  const [, head, content] = /^---\n(.*?)\n---\n+(.*)$/s.exec(text) ?? [];
-  if (head === undefined || content === undefined) throw new Error(`The article ${name} has no head.`);
-  const lines = head.split('\n').map((line): [string, string] => {
-    const colon = line.indexOf(':');
-    return [line.slice(0, colon).trim(), line.slice(colon + 1).trim()];
-  });
+  const file = readHeadAndBody(text);
+  if (!file) throw new Error(`The article ${name} has no head.`);
   const {
     title = '',
     intro = '',
@@ -31,8 +29,8 @@ export function readArticle(name: string, text: string): ArticleSource {
     cover = '',
     picture = '',
     published = '',
-  } = Object.fromEntries(lines);
+  } = file.head;
   const publishTime = Date.parse(`${published}T00:00:00+08:00`) / 1000;
   if (!title || Number.isNaN(publishTime)) throw new Error(`The article ${name} has no title or no day.`);
-  return { name, title, intro, author, level, category, cover, picture, publishTime, content: content.trim() };
+  return { name, title, intro, author, level, category, cover, picture, publishTime, content: file.body };
 }

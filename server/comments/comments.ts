@@ -56,13 +56,7 @@ export class Comments {
 
   create(userId: number, draft: CommentDraft): WordComment {
     const content = draft.content.trim();
-    const images = (draft.images ?? '').split(',').filter((address) => address.trim() !== '');
-    if (images.length > MAX_IMAGES) throw new Refusal(`最多 ${MAX_IMAGES} 张图片`);
-    const paths = images.map((address) => {
-      const image = this.uploads.ownByUrl(userId, address.trim());
-      if (image?.kind !== 'image') throw new Refusal('图片无效，请重新选择');
-      return image.path;
-    });
+    const paths = this.uploads.ownPictures(userId, draft.images ?? '', MAX_IMAGES);
     if (!hasVisibleText(content) && paths.length === 0) throw new Refusal('请输入评论内容');
     if (!this.dictionary.hitOf(draft.entry_id)) throw new Refusal('当前词条暂不可用');
 

@@ -89,6 +89,17 @@ export class Uploads {
       .get(`/${path}`, userId);
   }
 
+  /** The paths of pictures whose addresses came joined with commas. Refuses too many, and any that is not the learner's own. */
+  ownPictures(userId: number, addresses: string, most: number): string[] {
+    const urls = addresses.split(',').filter((address) => address.trim() !== '');
+    if (urls.length > most) throw new Refusal(`最多 ${most} 张图片`);
+    return urls.map((address) => {
+      const image = this.ownByUrl(userId, address.trim());
+      if (image?.kind !== 'image') throw new Refusal('图片无效，请重新选择');
+      return image.path;
+    });
+  }
+
   /** Removes the learner's own file for good, unless something still shows it. */
   async discard(userId: number, id: number): Promise<void> {
     const file = this.own(userId, id);

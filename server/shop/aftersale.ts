@@ -1,0 +1,142 @@
+import {
+  aftersaleOrderStatuses,
+  type AftersaleRecord,
+  type AftersaleStatus,
+  type AftersaleType,
+  aftersaleTypes,
+} from '../../contract/shop';
+import { seconds } from '../clock';
+import { type Db, inTransaction } from '../database/database';
+import type { Slice } from '../http/paging';
+import { Refusal } from '../http/refusal';
+import type { Coupons } from './coupons';
+import type { Neighbours } from './neighbours';
+import type { Orders } from './orders';
+
+export interface AftersaleDraft {
+  order_id: number;
+  type: AftersaleType;
+  reason: string;
+  description: string;
+}
+
+export interface AftersaleRequest extends AftersaleDraft {
+  id: number;
+  user_id: number;
+  order_title: string;
+  status: AftersaleStatus;
+  admin_remark: string;
+  createtime: number;
+}
+
+const statusTexts = {
+  pending: '待处理',
+  approved: '已同意',
+  rejected: '已拒绝',
+  completed: '已完成',
+  cancelled: '已撤销',
+} as const satisfies Record<AftersaleStatus, string>;
+
+/** What the operator can decide, and in which state. */
+const decidedFrom = { approved: 'pending', rejected: 'pending', completed: 'approved' } as const;
+
+export type Decision = keyof typeof decidedFrom;
+
+const REQUESTS = `SELECT a.id, a.user_id, a.order_id, o.title AS order_title, a.type, a.reason, a.description, a.status, a.admin_remark,
+  a.createtime FROM shop_aftersale a JOIN shop_order o ON o.id = a.order_id`;
+
+/** Refunds, returns and exchanges: the learner asks, the operator decides. */
+export class Aftersale {
+  private readonly db: Db;
+
+  constructor(
+    private readonly house: Neighbours,
+    private readonly orders: Orders,
+    private readonly coupons: Coupons,
+  ) {
+    this.db = house.db;
+  }
+
+  /** Answers with the id of the request. */
+  apply(userId: number, { order_id: orderId, type, reason, description }: AftersaleDraft): number {
+    return inTransaction(this.db, () => {
+      const { status } = this.orders.own(userId, orderId);
+      if (!aftersaleOrderStatuses.includes(status)) throw new Refusal('该订单目前不能申请售后');
+      if (this.orders.hasOpenRequest(orderId)) throw new Refusal('该订单已有处理中的售后申请');
+      const { lastInsertRowid } = this.db
+        .prepare(
+          'INSERT INTO shop_aftersale (user_id, order_id, type, reason, description, createtime) VALUES (?, ?, ?, ?, ?, ?)',
+        )
+        .run(userId, orderId, type, reason, description.trim(), seconds(this.house.clock));
+      return Number(lastInsertRowid);
+    });
+  }
+
+  list(userId: number, { limit, offset }: Slice): { list: AftersaleRecord[]; total: number } {
+    const list = this.#where('a.user_id = ? ORDER BY a.id DESC LIMIT ? OFFSET ?', userId, limit, offset).map((row) => ({
+      ...row,
+      status_cn: statusTexts[row.status],
+      type_cn: aftersaleTypes[row.type],
+    }));
+    const total = this.db.prepare<[number], number>('SELECT COUNT(*) FROM shop_aftersale WHERE user_id = ?');
+    return { list, total: total.pluck().get(userId)! };
+  }
+
+  withdraw(userId: number, id: number): void {
+    inTransaction(this.db, () => {
+      const [request] = this.#where('a.id = ? AND a.user_id = ?', id, userId);
+      if (!request) throw new Refusal('售后申请不存在');
+      if (!['pending', 'cancelled'].includes(request.status)) throw new Refusal('申请已被处理，不能撤销');
+      this.db.prepare("UPDATE shop_aftersale SET status = 'cancelled' WHERE id = ?").run(id);
+    });
+  }
+
+  /** What waits for the operator, oldest first. */
+  open(): AftersaleRequest[] {
+    return this.#where('a.is_open ORDER BY a.id');
+  }
+
+  openOf(userId: number): number[] {
+    return this.#where('a.user_id = ? AND a.is_open', userId).map(({ id }) => id);
+  }
+
+  /** Without a remark the earlier one stays. */
+  decide(id: number, decision: Decision, remark: string): void {
+    inTransaction(this.db, () => {
+      const [request] = this.#where('a.id = ?', id);
+      if (!request) throw new Error(`There is no request ${id}.`);
+      const from = decidedFrom[decision];
+      if (request.status !== from) throw new Error(`The request ${id} is ${request.status}, not ${from}.`);
+      this.db
+        .prepare('UPDATE shop_aftersale SET status = ?, admin_remark = ? WHERE id = ?')
+        .run(decision, remark || request.admin_remark, id);
+      const refunded = decision === 'completed' && request.type !== 'exchange' ? this.#refund(request) : 0;
+      this.house.notifications.add(request.user_id, {
+        category: 'notice',
+        bizType: 'mall_aftersale',
+        title: `售后申请${statusTexts[decision]}`,
+        content: [
+          `「${request.order_title}」的${aftersaleTypes[request.type]}申请${statusTexts[decision]}。`,
+          refunded > 0 ? `${refunded} 积分已退回。` : '',
+          remark && `\n商家回复：${remark}`,
+        ].join(''),
+      });
+    });
+  }
+
+  /** Answers with the points that went back. A sheet that was read cannot be taken back. */
+  #refund({ order_id: orderId, type }: AftersaleRequest): number {
+    const order = this.orders.get(orderId);
+    if (order.frame) this.house.frames.revoke(order.user_id, order.frame);
+    const pieceIsBack =
+      order.item_type === 'physical'
+        ? order.tracking_no === null || type === 'return'
+        : order.frame !== null || this.coupons.takeBack(orderId);
+    this.orders.refund(order, pieceIsBack);
+    return order.points;
+  }
+
+  #where(condition: string, ...values: number[]): AftersaleRequest[] {
+    return this.db.prepare<number[], AftersaleRequest>(`${REQUESTS} WHERE ${condition}`).all(...values);
+  }
+}

@@ -1,0 +1,211 @@
+import { getBusinessMinute } from '../../contract/businessDate';
+import type { ItemType, OrderStatus, ShopAddress, ShopOrder, ShopOrderDetail } from '../../contract/shop';
+import { businessDay, seconds } from '../clock';
+import { type Db, inTransaction } from '../database/database';
+import type { Slice } from '../http/paging';
+import { Refusal } from '../http/refusal';
+import type { Goods } from './goods';
+import type { Neighbours } from './neighbours';
+
+export interface Order {
+  id: number;
+  user_id: number;
+  item_id: number;
+  status: OrderStatus;
+  title: string;
+  item_type: ItemType;
+  points: number;
+  frame: string | null;
+  consignee: string;
+  mobile: string;
+  address: string;
+  /** Both are null until it is shipped. */
+  ship_company: string | null;
+  tracking_no: string | null;
+  reminders: number;
+  createtime: number;
+}
+
+export const arrivedStatuses: readonly OrderStatus[] = ['delivered', 'received', 'completed'];
+const unshippedStatuses: readonly OrderStatus[] = ['paid_points', 'paid'];
+
+const UNDER_WAY = "status IN ('paid_points', 'paid', 'shipped')";
+
+const shown = (order: Order): ShopOrder => ({
+  id: order.id,
+  status: order.status,
+  item_id: order.item_id,
+  item_title_snapshot: order.title,
+  item_type: order.item_type,
+  qty: 1,
+  points_total: order.points,
+  can_cancel: order.status === 'paid_points' ? 1 : 0,
+  createtime: order.createtime,
+});
+
+/**
+ * An order from its purchase on. Learner and operator work from two processes: every step reads the state in the transaction that changes it,
+ * so that of two steps at the same moment the second finds what the first has left.
+ */
+export class Orders {
+  private readonly db: Db;
+
+  constructor(
+    private readonly house: Neighbours,
+    private readonly goods: Goods,
+  ) {
+    this.db = house.db;
+  }
+
+  list(userId: number, { limit, offset }: Slice): ShopOrder[] {
+    return this.db
+      .prepare<unknown[], Order>(
+        'SELECT * FROM shop_order WHERE user_id = ? AND NOT hidden ORDER BY id DESC LIMIT ? OFFSET ?',
+      )
+      .all(userId, limit, offset)
+      .map(shown);
+  }
+
+  detail(userId: number, id: number): ShopOrderDetail {
+    const order = this.own(userId, id);
+    const { ship_company, tracking_no } = order;
+    if (ship_company === null || tracking_no === null) return shown(order);
+    const traces = this.db
+      .prepare<[number], { station: string; createtime: number }>(
+        'SELECT station, createtime FROM shop_order_trace WHERE order_id = ? ORDER BY id DESC',
+      )
+      .all(id)
+      .map(({ station, createtime }) => ({
+        accept_station: station,
+        accept_time: getBusinessMinute(createtime * 1000),
+      }));
+    return { ...shown(order), shipping: { ship_company, tracking_no, traces } };
+  }
+
+  own(userId: number, id: number): Order {
+    const order = this.db
+      .prepare<unknown[], Order>('SELECT * FROM shop_order WHERE id = ? AND user_id = ? AND NOT hidden')
+      .get(id, userId);
+    if (!order) throw new Refusal('订单不存在');
+    return order;
+  }
+
+  cancel(userId: number, id: number): void {
+    this.#learnersStep(userId, id, (order) => {
+      if (order.status === 'cancelled') return;
+      if (order.status !== 'paid_points') throw new Refusal('订单已在处理，不能取消，可以申请售后');
+      this.refund(order, true);
+    });
+  }
+
+  confirmReceipt(userId: number, id: number): void {
+    this.#learnersStep(userId, id, ({ status }) => {
+      if (status === 'shipped') this.setStatus(id, 'received');
+      else if (!arrivedStatuses.includes(status)) throw new Refusal('订单不在运送中，不能确认收货');
+    });
+  }
+
+  changeAddress(userId: number, id: number, { name, phone, region, detail }: ShopAddress): void {
+    this.#learnersStep(userId, id, ({ status }) => {
+      if (!unshippedStatuses.includes(status)) throw new Refusal('只有待发货的订单可以修改地址');
+      this.db
+        .prepare('UPDATE shop_order SET consignee = ?, mobile = ?, address = ? WHERE id = ?')
+        .run(name, phone, `${region} ${detail}`.trim(), id);
+    });
+  }
+
+  /** Counts once a day. */
+  remind(userId: number, id: number): void {
+    this.#learnersStep(userId, id, ({ status }) => {
+      if (!unshippedStatuses.includes(status)) throw new Refusal('只有待发货的订单可以提醒发货');
+      this.db
+        .prepare(
+          'UPDATE shop_order SET reminders = reminders + 1, reminded_on = @day WHERE id = @id AND reminded_on <> @day',
+        )
+        .run({ id, day: businessDay(this.house.clock) });
+    });
+  }
+
+  hide(userId: number, id: number): void {
+    this.#learnersStep(userId, id, ({ status }) => {
+      if (status !== 'cancelled' && !arrivedStatuses.includes(status)) throw new Refusal('订单还在进行中，不能删除');
+      if (this.hasOpenRequest(id)) throw new Refusal('订单的售后还在处理中，不能删除');
+      this.db.prepare('UPDATE shop_order SET hidden = 1 WHERE id = ?').run(id);
+    });
+  }
+
+  hasOpenRequest(id: number): boolean {
+    return this.db.prepare('SELECT 1 FROM shop_aftersale WHERE order_id = ? AND is_open').get(id) !== undefined;
+  }
+
+  setStatus(id: number, status: OrderStatus): void {
+    this.db.prepare('UPDATE shop_order SET status = ? WHERE id = ?').run(status, id);
+  }
+
+  /** Undoes the purchase, within the caller's transaction. The ledger books an order's refund once. */
+  refund({ id, user_id: userId, item_id: itemId, points, title }: Order, pieceIsBack: boolean): void {
+    const booking = {
+      bizType: 'mall_cancel_refund',
+      cause: id,
+      change: points,
+      remark: `退还「${title}」的积分`,
+    } as const;
+    if (this.house.points.book(userId, booking)) this.goods.unsell(itemId, pieceIsBack);
+    this.setStatus(id, 'cancelled');
+  }
+
+  /** Parcels that have not arrived, oldest first. */
+  underWay(): Order[] {
+    return this.db.prepare<[], Order>(`SELECT * FROM shop_order WHERE ${UNDER_WAY} ORDER BY id`).all();
+  }
+
+  underWayTo(userId: number): number[] {
+    const ids = this.db.prepare<[number], number>(`SELECT id FROM shop_order WHERE user_id = ? AND ${UNDER_WAY}`);
+    return ids.pluck().all(userId);
+  }
+
+  /** For the operator, whoever's it is. */
+  get(id: number): Order {
+    const order = this.db.prepare<[number], Order>('SELECT * FROM shop_order WHERE id = ?').get(id);
+    if (!order) throw new Error(`There is no order ${id}.`);
+    return order;
+  }
+
+  accept(id: number): void {
+    this.#operatorsStep(id, 'paid_points', () => this.setStatus(id, 'paid'));
+  }
+
+  ship(id: number, company: string, trackingNumber: string): void {
+    this.#operatorsStep(id, 'paid', ({ user_id: userId, title }) => {
+      this.db
+        .prepare("UPDATE shop_order SET status = 'shipped', ship_company = ?, tracking_no = ? WHERE id = ?")
+        .run(company, trackingNumber, id);
+      this.house.notifications.add(userId, {
+        category: 'notice',
+        bizType: 'mall_shipped',
+        title: '你的订单已发货',
+        content: `「${title}」已由${company}寄出，运单号 ${trackingNumber}。收到后请在“我的订单”确认收货。`,
+      });
+    });
+  }
+
+  trace(id: number, station: string): void {
+    this.#operatorsStep(id, 'shipped', () => {
+      this.db
+        .prepare('INSERT INTO shop_order_trace (order_id, station, createtime) VALUES (?, ?, ?)')
+        .run(id, station, seconds(this.house.clock));
+    });
+  }
+
+  #learnersStep(userId: number, id: number, step: (order: Order) => void): void {
+    inTransaction(this.db, () => step(this.own(userId, id)));
+  }
+
+  #operatorsStep(id: number, from: OrderStatus, step: (order: Order) => void): void {
+    inTransaction(this.db, () => {
+      const order = this.get(id);
+      if (order.status !== from) throw new Error(`The order ${id} is ${order.status}, not ${from}.`);
+      step(order);
+    });
+  }
+}
