@@ -448,6 +448,8 @@ export interface NativeRuntime {
     authorize(): Promise<{ code: string }>;
     shareImage(image: { path: string; scene: string }): Promise<void>;
   };
+  /** Hands an order to a wallet app. Rejects when it was not paid, also when the person gave up. */
+  requestPayment?(payment: { provider: 'wxpay' | 'alipay'; orderInfo: unknown }): Promise<void>;
   /** One of the app's own native plugins, by name. */
   plugin?(name: string): unknown;
   /** A file's place in the phone's file system; empty when there is none. */

@@ -31,9 +31,10 @@ export interface ArrivedPage {
   held: number;
 }
 
-interface ListSource<Row> {
+export interface ListSource<Row> {
   ask(paging: { page: number; page_size: number }): Promise<ApiEnvelope>;
-  readRow(record: Fields): Row;
+  /** `at` is its place on its page. */
+  readRow(record: Fields, at: number): Row;
   /** Whether another page follows. */
   hasMore(page: ArrivedPage): boolean;
 }
@@ -60,13 +61,13 @@ export function dropRequests(list: PagedList<unknown>): void {
 
 /**
  * Asks for the first page, whose rows take the place of those listed, or for the next one, if there is one and none is on its way. Rejects
- * when the page could not be had; an answer that came too late, or for another login, is dropped.
+ * when the page could not be had; an answer that came too late, or for another login, is dropped. Gives the answer that was listed.
  */
 export async function loadPage<Row extends { id: number }>(
   list: PagedList<Row>,
   which: 'first' | 'next',
   { ask, readRow, hasMore }: ListSource<Row>,
-): Promise<void> {
+): Promise<Fields | undefined> {
   if (which === 'next' && (list.loading || !list.hasMore)) return;
   dropRequests(list);
   const { requestId } = list;
@@ -88,6 +89,7 @@ export async function loadPage<Row extends { id: number }>(
     list.total = total;
     list.page = page;
     list.hasMore = hasMore({ answer, count: rows.length, total, held: list.rows.length });
+    return answer;
   } catch (error) {
     if (requestId !== list.requestId) return;
     list.failure = describeLoadError(error);

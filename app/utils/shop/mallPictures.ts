@@ -16,3 +16,8 @@ export const shopCourseCovers: ReadonlyMap<string, string> = new Map([
   ['N2备考冲刺课', '/static/shop/courses/course-n2.png'],
   ['考研日语精讲课', '/static/shop/courses/course-kaoyan.png'],
 ]);
+
+export const serviceIcon = '/static/frontend7-icons/customer-service.png';
+
+/** For a good that is shown by itself. */
+export const giftPicture = (cover: string) => ({ cover, emoji: '🎁', bg: '#d3f3e4' });

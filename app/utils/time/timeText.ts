@@ -6,6 +6,8 @@ const MONTH = 30 * DAY;
 /** From here on a time can only be meant in milliseconds. */
 const MILLISECONDS_FROM = 1e12;
 
+const twoDigits = (part: number): string => String(part).padStart(2, '0');
+
 const ageIn = (time: number): number => Math.floor(Date.now() / 1000) - time;
 
 /** Unix seconds of a time that a record gives in seconds or milliseconds; 0 for none. */
@@ -18,9 +20,18 @@ export function unixSeconds(value: unknown): number {
 export function dayText(time: number): string {
   if (!time) return '';
   const date = new Date(time * 1000);
-  const twoDigits = (part: number) => String(part).padStart(2, '0');
   return [date.getFullYear(), twoDigits(date.getMonth() + 1), twoDigits(date.getDate())].join('-');
 }
+
+/** The time of day on the phone, such as "09:07". */
+export function clockText(time: number): string {
+  const date = new Date(time * 1000);
+  return `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
+}
+
+/** "2026-03-05 09:07"; empty for what is no time. */
+export const minuteText = (time: number): string =>
+  new Date(time * 1000).getTime() ? `${dayText(time)} ${clockText(time)}` : '';
 
 function recently(time: number): string {
   const age = ageIn(time);

@@ -1,0 +1,16 @@
+import { describeLoadError } from '../../api/loadError';
+import { shopApi } from '../../api/shopApi';
+import { type Fields, isRecord, recordOf, textIn } from '../records/fields';
+import { amountOf } from './prices';
+
+/** A good, and the learner's balance where the answer tells it. An answer without a good is a failure. */
+export async function loadItemDetail(id: number): Promise<{ item: Fields; balance: number | undefined }> {
+  const answer = await shopApi.getShopItemDetail(id);
+  const { item, current_points: points } = recordOf(answer.data);
+  if (!isRecord(item)) throw answer;
+  return { item, balance: points === undefined || points === null ? undefined : amountOf(points) };
+}
+
+/** The server says itself that a good is gone. */
+export const describeItemError = (failure: unknown): string =>
+  describeLoadError(failure, textIn(recordOf(failure), 'msg') || undefined);

@@ -1,0 +1,53 @@
+import { platform } from '../../../platform/current';
+import type { ToastOptions } from '../../../platform/platform';
+import { serverErrorMessage } from '../../api/serverErrors';
+import { shopApi } from '../../api/shopApi';
+import type { ConfirmDialogHost } from '../../mixins/confirmDialogMixin';
+import { haptics } from '../haptics';
+import { readToken } from '../login/storedLogin';
+import { goTo } from '../navigation/goTo';
+import { pageOpenFailed } from '../navigation/pageOpenFailed';
+import { recordOf, textIn } from '../records/fields';
+
+export const MALL_HOME = '/pages/shop/home';
+
+export function goToMall(): void {
+  haptics.light();
+  platform.nav.switchTab(MALL_HOME).catch(pageOpenFailed);
+}
+
+export const openService = (): void => goTo('/pages/shop/service');
+
+export function openProduct(id: number): void {
+  if (id) goTo(`/pages/shop/detail?id=${id}`);
+}
+
+export function openCategory(query: Record<string, string>): void {
+  const pairs = Object.entries(query).map(([key, value]) => `${key}=${encodeURIComponent(value)}`);
+  goTo(`/pages/shop/category?${pairs.join('&')}`);
+}
+
+export const isLoggedIn = (): boolean => readToken(platform.storage) !== '';
+
+/** After a failed call. Who is logged in has been told the true reason by the request layer. */
+export function askGuestToLogIn(): void {
+  if (!isLoggedIn()) platform.ui.toast({ title: '请先登录' });
+}
+
+export async function quickAddCart(id: number, icon: ToastOptions['icon'] = 'none'): Promise<void> {
+  if (!id) return;
+  haptics.medium();
+  try {
+    await shopApi.addToCart(id, 1);
+    platform.ui.toast({ title: '已加入购物车', icon });
+  } catch {
+    askGuestToLogIn();
+  }
+}
+
+/** A dialog with the server's reason, where it gave one. */
+export function showFailure(page: Pick<ConfirmDialogHost, 'confirmDlgOpen'>, title: string, failure: unknown): void {
+  const reason = textIn(recordOf(failure), 'msg');
+  const content = reason ? serverErrorMessage(reason) : '网络异常，请稍后重试';
+  void page.confirmDlgOpen({ title, content, showCancel: false });
+}

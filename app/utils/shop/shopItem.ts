@@ -1,0 +1,59 @@
+import { stripHtml } from '../../../contract/stripHtml';
+import { mediaUrl } from '../pictures/mediaUrl';
+import { type Fields, textIn } from '../records/fields';
+import { positiveId } from '../records/positiveId';
+import { shopItemColors, shopItemEmojis } from './mallPictures';
+import { amountOf, type PriceForm, priceMain } from './prices';
+
+const TEN_THOUSAND = 10_000;
+const SUBTITLE_LENGTH = 40;
+
+/** The picture of a good: its cover, or without one an emoji on a colour. */
+export interface GoodsPicture {
+  cover: string;
+  emoji: string;
+  bg: string;
+}
+
+/** Pages take turns with four, five or all six of the placeholders. */
+export const goodsPicture = (item: Fields, position: number, placeholders: 4 | 5 | 6): GoodsPicture => ({
+  cover: coverOf(item),
+  emoji: shopItemEmojis[position % placeholders]!,
+  bg: shopItemColors[position % placeholders]!,
+});
+
+export const coverOf = (item: Fields): string => mediaUrl(textIn(item, 'cover_image'));
+
+export const isOn = (flag: unknown): boolean => flag === 1 || flag === true;
+
+export const plainDescription = (item: Fields): string => stripHtml(textIn(item, 'description'));
+
+export const shortDescription = (item: Fields): string => plainDescription(item).slice(0, SUBTITLE_LENGTH);
+
+/** The description with the server's own pictures at their full address. */
+export const richDescription = (item: Fields, origin: string): string =>
+  textIn(item, 'description').replace(/(?<=src=["'])(?=\/(?:uploads|assets))/g, () => origin);
+
+export const kindTag = (record: Fields): string => (record['item_type'] === 'physical' ? '实物商品' : '虚拟商品');
+
+export const soldCount = (item: Fields): number => amountOf(item['sales_display']) || amountOf(item['stock_sold']);
+
+/** "9999人", "1万人", "1.5万人". */
+export function formatCount(count: number, unit: string): string {
+  if (count < TEN_THOUSAND) return `${count}${unit}`;
+  return `${(count / TEN_THOUSAND).toFixed(count % TEN_THOUSAND === 0 ? 0 : 1)}万${unit}`;
+}
+
+/** What every list of goods shows of one. */
+export interface GoodsCard extends GoodsPicture {
+  id: number;
+  title: string;
+  priceMain: string;
+}
+
+export const readGoodsCard = (item: Fields, picture: GoodsPicture, form: PriceForm): GoodsCard => ({
+  ...picture,
+  id: positiveId(item['id']),
+  title: textIn(item, 'title'),
+  priceMain: priceMain(item, form),
+});
