@@ -1,0 +1,47 @@
+import { shopApi } from '../../../api/shopApi';
+import { type Fields, recordOf, textIn } from '../../../utils/records/fields';
+import { amountOf } from '../../../utils/shop/prices';
+import { formatCount, type GoodsCard, goodsPicture, readGoodsCard } from '../../../utils/shop/shopItem';
+
+export const favoriteTabs = [
+  { key: 'all', title: '全部' },
+  { key: 'course', title: '课程' },
+  { key: 'service', title: '服务' },
+  { key: 'goods', title: '商品' },
+  { key: 'material', title: '资料' },
+] as const;
+
+export interface FavoriteCard extends GoodsCard {
+  category: string;
+  group: string;
+  soldText: string;
+  selected: boolean;
+}
+
+function groupOf(category: string): string {
+  if (/课程|备考/.test(category)) return 'course';
+  if (category.includes('服务')) return 'service';
+  return category.includes('资料') ? 'material' : 'goods';
+}
+
+export function readFavoriteCard(item: Fields, position: number): FavoriteCard {
+  const category = textIn(item, 'category');
+  const sold = amountOf(item['sales_display']);
+  return {
+    ...readGoodsCard(item, goodsPicture(item, position, 5), 'detail'),
+    category,
+    group: groupOf(category),
+    soldText: sold > 0 ? formatCount(sold, '人已学') : '',
+    selected: false,
+  };
+}
+
+/** Answers whether it is gone. The server only toggles: a good that was removed elsewhere comes back first. */
+export async function removeFavorite(id: number): Promise<boolean> {
+  const toggleOff = async (): Promise<boolean> => recordOf((await shopApi.toggleFavorite(id)).data)['faved'] !== 1;
+  try {
+    return (await toggleOff()) || (await toggleOff());
+  } catch {
+    return false;
+  }
+}
