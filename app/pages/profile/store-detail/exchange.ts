@@ -1,0 +1,59 @@
+import { CASH_CHECKOUT_CLOSED, isDeliveryPhone } from '../../../../contract/shop';
+import { mediaOrigin } from '../../../config';
+import { type Fields, recordOf, textIn } from '../../../utils/records/fields';
+import { amountOf } from '../../../utils/shop/prices';
+import { coverOf, plainDescription, richDescription } from '../../../utils/shop/shopItem';
+
+export const SHIP_FEE_TEXT = '含运费实物兑换暂未开放';
+
+export function readExchangeItem(item: Fields) {
+  const { is_exchangeable: exchangeable, stock_available: stock } = item;
+  return {
+    title: textIn(item, 'title'),
+    subtitle: plainDescription(item),
+    detailHtml: richDescription(item, mediaOrigin),
+    cover: coverOf(item),
+    points: amountOf(item['point_price']),
+    stock: stock === undefined || stock === null ? undefined : amountOf(stock),
+    isVipOnly: Boolean(item['is_vip_only']),
+    isVirtual: Number(item['is_virtual']) === 1,
+    isExchangeable:
+      exchangeable === undefined || exchangeable === null
+        ? ['', 'normal'].includes(textIn(item, 'status'))
+        : Number(exchangeable) === 1,
+  };
+}
+
+export type ExchangeItem = ReturnType<typeof readExchangeItem>;
+
+export const canExchange = ({ isExchangeable, points, stock = 0 }: ExchangeItem, balance: number): boolean =>
+  isExchangeable && balance >= points && stock > 0;
+
+export function exchangeBtnText(item: ExchangeItem | null, balance: number): string {
+  if (!item?.isExchangeable) return '不可兑换';
+  if (balance < item.points) return '积分不足';
+  return item.stock !== undefined && item.stock <= 0 ? '已售罄' : '立即兑换';
+}
+
+export interface RedeemAddressForm {
+  consignee: string;
+  mobile: string;
+  detail: string;
+}
+
+/** Empty when a parcel can be sent there. */
+export function redeemAddressProblem({ consignee, mobile, detail }: RedeemAddressForm): string {
+  if (!consignee || !mobile || !detail) return '请填写完整地址';
+  return isDeliveryPhone(mobile) ? '' : '手机号格式错误';
+}
+
+export function deliveryText(result: Fields): string {
+  const code = textIn(result, 'fulfillment_credential');
+  return (textIn(result, 'fulfillment_note') || '虚拟权益已到账') + (code && `\n兑换码：${code}`);
+}
+
+/** Only the server's sentences are for the learner: a lost connection describes itself in technical words. */
+export function exchangeFailureText(failure: unknown): string {
+  const reason = textIn(recordOf(failure), 'msg');
+  return reason === CASH_CHECKOUT_CLOSED ? SHIP_FEE_TEXT : reason || '兑换失败';
+}

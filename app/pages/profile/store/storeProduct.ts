@@ -1,0 +1,39 @@
+import { type Fields, textIn } from '../../../utils/records/fields';
+import { positiveId } from '../../../utils/records/positiveId';
+import { amountOf } from '../../../utils/shop/prices';
+import { coverOf, type GoodsPicture, isOn, shortDescription } from '../../../utils/shop/shopItem';
+
+export const pointsStoreCategories = ['全部', '装饰', '会员', '内容'].map((name) => ({ key: name, title: name }));
+
+const pointsStoreCategoryIcons = new Map([
+  ['vip', { emoji: '🎖', bg: '#fefce8' }],
+  ['study', { emoji: '📚', bg: '#eff6ff' }],
+  ['gift', { emoji: '🎁', bg: '#fff7ed' }],
+  ['coupon', { emoji: '🎟', bg: '#fdf2f8' }],
+]);
+
+export interface PointsStoreProduct extends GoodsPicture {
+  id: number;
+  title: string;
+  subtitle: string;
+  points: number;
+  category: string;
+  isVipOnly: boolean;
+}
+
+export function readStoreProduct(item: Fields): PointsStoreProduct {
+  const category = textIn(item, 'category');
+  return {
+    ...(pointsStoreCategoryIcons.get(category) ?? { emoji: '🎁', bg: '#f3f4f6' }),
+    cover: coverOf(item),
+    id: positiveId(item['id']),
+    title: textIn(item, 'title'),
+    subtitle: shortDescription(item),
+    points: amountOf(item['point_price']),
+    category,
+    isVipOnly: isOn(item['is_vip_only']),
+  };
+}
+
+export const isInCategory = ({ category, isVipOnly }: PointsStoreProduct, name: string): boolean =>
+  name === '全部' || name === category || (name === '会员' && (isVipOnly || category === 'vip'));
