@@ -1,0 +1,100 @@
+import { platform } from '../../../../platform/current';
+import { analytics } from '../../../utils/analytics/analytics';
+import { whileLocked } from '../../../utils/async/whileLocked';
+import { haptics } from '../../../utils/haptics';
+import { type LearnFinishQuery, openRoundResult } from '../../../utils/learning/roundEnd';
+import { type LearningRoundSummary, saveRoundSummary } from '../../../utils/learning/roundSummary';
+import { pageOpenFailed } from '../../../utils/navigation/pageOpenFailed';
+import { clearLocalProgress, type RoundWithProgress } from './progress';
+import { type ClassicRound, noCounters, taskIdOf } from './round';
+import { flushResults, hasUnsentWords, reportTeamProgress, type TeamRound } from './team';
+
+export const endingState = () => ({
+  startTime: 0,
+  /** The login that began the round: no other one may share it. */
+  roundShareEpoch: -1,
+  startTracked: false,
+  /** A team's words are being sent. */
+  finishing: false,
+  /** Of a round that has ended. */
+  resultQuery: null as LearnFinishQuery | null,
+  openingResult: false,
+});
+
+export type EndingRound = RoundWithProgress &
+  TeamRound &
+  ReturnType<typeof endingState> & { clearDailyTaskReference(): void };
+
+export const learnedCountOf = ({ words }: ClassicRound): number => words.filter(({ learned }) => learned).length;
+
+export function trackRound(round: ClassicRound, moment: 'start' | 'finish' | 'exit', props: Record<string, unknown>): void {
+  analytics.track(`vocab_learn_${moment}`, 'vocab', {
+    pageKey: 'vocab_classic',
+    pageRole: 'learn',
+    mode: 'classic',
+    targetType: 'workbook',
+    targetId: round.workbookId,
+    props: { workbook_id: round.workbookId, mode: 'classic', ...props },
+  });
+}
+
+/** After the last exercise. The result shows the whole task; what can be shared is what was done since the page opened. */
+export function finishSessionAfterInterleave(round: EndingRound): void {
+  if (round.sessionFinished) return;
+  const { counters, roundShareBaseline: baseline } = round;
+  const since = (name: keyof typeof counters) => counters[name] - (baseline ?? noCounters())[name];
+  const passed = since('interleaveCorrect');
+  round.clearDailyTaskReference();
+  endRound(
+    round,
+    {
+      wordCount: passed,
+      totalCount: passed,
+      correctCount: passed,
+      questionTotal: since('interleaveQuestionTotal'),
+      questionCorrect: since('interleaveQuestionCorrect'),
+    },
+    {
+      correct: counters.interleaveCorrect,
+      question_total: counters.interleaveQuestionTotal,
+      question_correct: counters.interleaveQuestionCorrect,
+    },
+  );
+}
+
+/** On the last card of a team round. The page stays until the server has every word: they would be lost with it. */
+export function finishLearn(round: EndingRound): Promise<void> {
+  return whileLocked(round, 'finishing', async () => {
+    haptics.medium();
+    await flushResults(round);
+    await reportTeamProgress(round);
+    if (hasUnsentWords(round)) return;
+    const learned = learnedCountOf(round);
+    endRound(round, { wordCount: learned, totalCount: round.words.length, correctCount: learned }, { correct: learned });
+  });
+}
+
+function endRound(
+  round: EndingRound,
+  summary: Partial<LearningRoundSummary>,
+  figures: Pick<LearnFinishQuery, 'correct' | 'question_total' | 'question_correct'>,
+): void {
+  const learned = learnedCountOf(round);
+  const total = round.words.length;
+  const duration = Math.max(0, Math.round((Date.now() - round.startTime) / 1000));
+  round.sessionFinished = true;
+  trackRound(round, 'finish', { word_count: learned || total, known_count: figures.correct || learned });
+  clearLocalProgress(round);
+
+  const shared = { ...summary, mode: 'classic', durationSec: duration };
+  const resultId = saveRoundSummary(platform.storage, shared, round.roundShareEpoch);
+  round.resultQuery = { round_result_id: resultId, mode: 'classic', learned, total, ...figures, duration, task_id: taskIdOf(round) };
+  void showResult(round);
+}
+
+/** Only from the page on top, whose place the result takes. Where it cannot be opened, "完成" tries again. */
+export async function showResult(round: EndingRound): Promise<void> {
+  const { resultQuery: query } = round;
+  if (!query || !round.pageVisible) return;
+  await whileLocked(round, 'openingResult', () => openRoundResult(query).catch(pageOpenFailed));
+}

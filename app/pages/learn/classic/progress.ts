@@ -1,0 +1,176 @@
+import { platform } from '../../../../platform/current';
+import { entryIdsOf } from '../../../utils/learning/entryIds';
+import { practicedPosition, takePreparedInterleave } from '../../../utils/learning/groups/interleavePlan';
+import { matchTaskClassicPreparation } from '../../../utils/learning/groups/preparedGroup';
+import { progressStorageKey } from '../../../utils/learning/groups/progressKey';
+import { orderClassicWords, restoreWordOrder, wellKnownLast } from '../../../utils/learning/groups/wordOrder';
+import { getLearningIdentity } from '../../../utils/learning/learningIdentity';
+import { orderAsSent } from '../../../utils/learning/sortPreference';
+import { learningKeys, readRecord, removeRecord, writeRecord } from '../../../utils/learning/storageKeys';
+import type { Fields } from '../../../utils/records/fields';
+import { positiveId } from '../../../utils/records/positiveId';
+import {
+  canPersistCurrentGeneration,
+  type ClassicRound,
+  currentWord,
+  markLearnedThrough,
+  noCounters,
+  type RoundCounters,
+  taskIdOf,
+} from './round';
+
+/** A task's counters. They outlive the progress record, which goes when a group has to be studied again. */
+export interface ClassicTaskStatsRecord extends RoundCounters {
+  restartGeneration: number;
+}
+
+/** Where the learner stands in a round. Each place is also named by its word, since passed words leave a task's list. */
+export interface ClassicProgressRecord extends ClassicTaskStatsRecord {
+  index: number;
+  entryId: number;
+  learnedThrough: number;
+  learnedEntryId: number;
+  practicedThrough: number;
+  practicedEntryId: number;
+  entryOrderIds: number[];
+  /** Of a list round that was cut down to what has not passed yet: all its words, and those. */
+  pendingScopeIds?: number[];
+  pendingEntryIds?: number[];
+  updatedAt: number;
+}
+
+export const progressState = () => ({
+  pendingWords: null as { pendingScopeIds: number[]; pendingEntryIds: number[] } | null,
+  /** The counters as the page found them: what is shared of a round is what was done since. */
+  roundShareBaseline: null as RoundCounters | null,
+});
+
+export type RoundWithProgress = ClassicRound & ReturnType<typeof progressState>;
+
+export const progressKeyOf = (round: ClassicRound): string =>
+  progressStorageKey({
+    account: round.storageAccountId,
+    workbookId: round.workbookId,
+    restartGeneration: round.restartGeneration,
+    source: round.learnSource,
+    chapter: round.chapter,
+    order: round.entryOrder,
+    selectedIds: round.selectedEntryIds,
+    taskId: taskIdOf(round),
+  });
+
+const statsKeyOf = (round: ClassicRound): string =>
+  learningKeys.taskStats(round.storageAccountId, round.workbookId, round.restartGeneration, taskIdOf(round));
+
+function readOfGeneration(round: ClassicRound, key: string): Fields | null {
+  const record = readRecord(platform.storage, key);
+  const fits = Number(record?.['restartGeneration'] ?? 0) === round.restartGeneration;
+  return fits && canPersistCurrentGeneration(round) ? record : null;
+}
+
+export const readLocalProgress = (round: ClassicRound): Fields | null => readOfGeneration(round, progressKeyOf(round));
+
+export const clearLocalProgress = (round: ClassicRound): void => removeRecord(platform.storage, progressKeyOf(round));
+
+/** A storage that is full costs the place only: the round goes on from memory. */
+export function saveLocalProgress(round: RoundWithProgress): void {
+  const { words, practicedThrough } = round;
+  if (words.length === 0 || !round.workbookId || !canPersistCurrentGeneration(round)) return;
+  const stats: ClassicTaskStatsRecord = { restartGeneration: round.restartGeneration, ...round.counters };
+  const learnedThrough = words.findLastIndex(({ learned }) => learned);
+  const progress: ClassicProgressRecord = {
+    ...stats,
+    index: round.currentIndex,
+    entryId: currentWord(round)?.id ?? 0,
+    learnedThrough,
+    learnedEntryId: words[learnedThrough]?.id ?? 0,
+    practicedThrough,
+    practicedEntryId: words[practicedThrough]?.id ?? 0,
+    entryOrderIds: entryIdsOf(words),
+    ...round.pendingWords,
+    updatedAt: Date.now(),
+  };
+  writeRecord(platform.storage, statsKeyOf(round), stats);
+  writeRecord(platform.storage, progressKeyOf(round), progress);
+}
+
+function countersOf(record: Fields): RoundCounters {
+  const counters = noCounters();
+  for (const name of Object.keys(counters) as (keyof RoundCounters)[]) counters[name] = positiveId(record[name]);
+  return counters;
+}
+
+/** The counters of a record, at the first card. */
+const fromTheStart = (record: Fields): Fields => ({ ...countersOf(record), restartGeneration: record['restartGeneration'] });
+
+export function restoreLocalProgress(round: ClassicRound, record: Fields): void {
+  const ids = entryIdsOf(round.words);
+  const positionOf = (id: unknown): number => (positiveId(id) ? ids.indexOf(Number(id)) : -1);
+  const heldToWords = (position: number): number => Math.min(Math.max(0, position), ids.length - 1);
+  const { index, entryId, learnedThrough, learnedEntryId } = record;
+
+  const position = heldToWords(entryId ? positionOf(entryId) : positiveId(index));
+  const learnedByPlace = Number.isInteger(learnedThrough) ? Number(learnedThrough) : position - 1;
+  const learned = learnedEntryId === undefined ? learnedByPlace : positionOf(learnedEntryId);
+  round.practicedThrough = practicedPosition(record, ids);
+  // A team has no exercises.
+  const practiced = round.teamId ? -1 : round.practicedThrough;
+  round.currentIndex = heldToWords(Math.max(practiced + 1, position));
+  markLearnedThrough(round, Math.max(practiced, learned));
+  round.counters = countersOf(record);
+}
+
+/** Where the words that were just loaded come from. */
+export interface WordSource {
+  /** The task, or the answer to the list request: it may name an order that the server has shuffled. */
+  orderSource: unknown;
+  /** The task was studied before. */
+  continuesTask: boolean;
+}
+
+/** Puts the words of a round into their order, and the learner to where they were. */
+export function arrangeRound(round: RoundWithProgress, { orderSource, continuesTask }: WordSource): void {
+  const stats = continuesTask ? readOfGeneration(round, statsKeyOf(round)) : null;
+  let record = readLocalProgress(round) ?? (stats && fromTheStart(stats));
+  if (!round.useDailyTask) keepPendingWords(round, record);
+
+  const plan = preparedOrder(round, record);
+  if (plan) round.words = plan.words;
+  let isSaveDue = false;
+  if (round.entryOrder === 'shuffle') {
+    const savedIds = record?.['entryOrderIds'] ?? plan?.entry_order_ids;
+    const { words, restored } = orderClassicWords(round.words, savedIds, Math.random, orderSource);
+    round.words = words;
+    isSaveDue = !restored || !record;
+    // Places in another order say nothing.
+    if (!restored) record &&= fromTheStart(record);
+  } else if (round.entryOrder === 'error_first') {
+    round.words = wellKnownLast(round.words);
+  }
+
+  restoreLocalProgress(round, record ?? {});
+  round.roundShareBaseline ??= { ...round.counters };
+  if (isSaveDue) saveLocalProgress(round);
+}
+
+function keepPendingWords(round: RoundWithProgress, record: Fields | null): void {
+  const { pendingScopeIds: scopeIds, pendingEntryIds: pendingIds } = record ?? {};
+  const scope = restoreWordOrder(round.words, scopeIds);
+  const stillDue = Array.isArray(pendingIds) ? round.words.filter(({ id }) => pendingIds.includes(id)) : [];
+  const pending = restoreWordOrder(stillDue, pendingIds);
+  round.pendingWords = scope && pending && { pendingScopeIds: entryIdsOf(scope), pendingEntryIds: entryIdsOf(pending) };
+  if (scope && pending) round.words = pending;
+}
+
+/** The next group as the warm-up has had it prepared, for a task that is gone on with. */
+export function warmedInterleave(round: ClassicRound, record: Fields | null) {
+  const { dailyTask: task, words } = round;
+  if (!task || !round.routeLearningTaskId) return null;
+  const identity = getLearningIdentity(platform.storage, round.workbookId);
+  return takePreparedInterleave(identity, task, words, orderAsSent(round.entryOrder), record);
+}
+
+/** A group that is prepared already has fixed the order. */
+const preparedOrder = (round: ClassicRound, record: Fields | null) =>
+  warmedInterleave(round, record) ??
+  matchTaskClassicPreparation(round.dailyTask, round.words, round.entryOrder, record?.['entryOrderIds']);
