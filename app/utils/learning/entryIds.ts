@@ -1,8 +1,6 @@
+import { MAX_TASK_WORDS } from '../../../contract/learning';
 import { positiveId } from '../records/positiveId';
 import { decodeText } from '../text/decodeText';
-
-/** No task holds more words. */
-export const MAX_TASK_WORDS = 200;
 
 /** From a list, or from ids between commas as an address carries them: each id once, in its first place. */
 export function parseEntryIds(value: unknown): number[] {

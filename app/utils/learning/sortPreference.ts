@@ -1,12 +1,10 @@
 import type { ApiEnvelope } from '../../../contract/envelope';
+import type { EntryOrder } from '../../../contract/learning';
 import type { KeyValueStore } from '../../../platform/platform';
 import { type AccountIdentity, getAccountIdentity, isAccountIdentityCurrent } from '../login/identity';
 import { recordOf } from '../records/fields';
 import { readDrillSettings } from './drillSettings';
 import { learningKeys, readRecord, writeRecord } from './storageKeys';
-
-/** The server knows the book's order and the shuffled one; `error_first` refines the book's order, on the device only. */
-export type EntryOrder = 'normal' | 'shuffle' | 'error_first';
 
 /** Taken before the study setting is asked for: an answer that comes after a newer choice must lose. */
 export interface SortPreferenceSnapshot {
@@ -31,7 +29,7 @@ export const snapshotSortPreference = (storage: KeyValueStore): SortPreferenceSn
   revision: sortPreferenceRevisions,
 });
 
-/** Takes over the `sort_order` of the server's study setting. Answers whether it did. */
+/** Takes over the `sort_order` of the server's study setting, and answers whether it did. Error-first refines "asc", on the device only. */
 export function storeClassicSortPreference(
   storage: KeyValueStore,
   setting: unknown,

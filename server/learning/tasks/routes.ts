@@ -5,7 +5,7 @@ import type { Routes } from '../../http/routes';
 import { ClientToken, entryIds, Id } from '../schemas';
 import type { TaskRequest } from './tasks';
 
-const Flag = Type.Enum([0, 1], { default: 0 });
+const Flag = Type.Integer({ minimum: 0, maximum: 1, default: 0 });
 const Order = Type.Enum(entryOrders, { default: 'normal' });
 
 const asked = {

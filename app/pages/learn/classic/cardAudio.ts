@@ -36,7 +36,13 @@ export function playExampleAudio(round: SoundingRound, example: WordExample): vo
   play(round, example, exampleAudioUrl(example.audio, example.segments.map(({ base }) => base).join('')), 1);
 }
 
-function play(round: SoundingRound, what: WordExample | 'word', url: string, rate: number, isWanted = () => true): void {
+function play(
+  round: SoundingRound,
+  what: WordExample | 'word',
+  url: string,
+  rate: number,
+  isWanted = () => true,
+): void {
   if (!url) return;
   killAudio(round);
   // By its entry: a card that was built anew from corrected content is still the same card.

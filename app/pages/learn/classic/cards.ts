@@ -72,7 +72,8 @@ export async function loadDetail(round: CardRound): Promise<void> {
     } catch (error) {
       failure = error;
     }
-    if (round.classicDetailSequence !== sequence || currentWord(round) !== word || isSuperseded(round, identity)) return;
+    if (round.classicDetailSequence !== sequence || currentWord(round) !== word || isSuperseded(round, identity))
+      return;
     round.loadingWord = false;
     if (failure) console.error('[classic] 词条详情加载失败', failure);
     if (!isCurrentClassicLoad(round, identity)) return fail(round, PAGE_CHANGED);

@@ -27,7 +27,11 @@ export type EndingRound = RoundWithProgress &
 
 export const learnedCountOf = ({ words }: ClassicRound): number => words.filter(({ learned }) => learned).length;
 
-export function trackRound(round: ClassicRound, moment: 'start' | 'finish' | 'exit', props: Record<string, unknown>): void {
+export function trackRound(
+  round: ClassicRound,
+  moment: 'start' | 'finish' | 'exit',
+  props: Record<string, unknown>,
+): void {
   analytics.track(`vocab_learn_${moment}`, 'vocab', {
     pageKey: 'vocab_classic',
     pageRole: 'learn',
@@ -70,7 +74,11 @@ export function finishLearn(round: EndingRound): Promise<void> {
     await reportTeamProgress(round);
     if (hasUnsentWords(round)) return;
     const learned = learnedCountOf(round);
-    endRound(round, { wordCount: learned, totalCount: round.words.length, correctCount: learned }, { correct: learned });
+    endRound(
+      round,
+      { wordCount: learned, totalCount: round.words.length, correctCount: learned },
+      { correct: learned },
+    );
   });
 }
 
@@ -88,7 +96,15 @@ function endRound(
 
   const shared = { ...summary, mode: 'classic', durationSec: duration };
   const resultId = saveRoundSummary(platform.storage, shared, round.roundShareEpoch);
-  round.resultQuery = { round_result_id: resultId, mode: 'classic', learned, total, ...figures, duration, task_id: taskIdOf(round) };
+  round.resultQuery = {
+    round_result_id: resultId,
+    mode: 'classic',
+    learned,
+    total,
+    ...figures,
+    duration,
+    task_id: taskIdOf(round),
+  };
   void showResult(round);
 }
 

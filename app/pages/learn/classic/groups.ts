@@ -35,7 +35,8 @@ export function classicPreparationScopeAt(round: ClassicRound, start: number): C
   const { dailyTask: task } = round;
   if (!task || !isReadyClassicTask(task, round.workbookId) || round.teamId || round.sessionFinished) return null;
   const identity = captureClassicLoadIdentity(round);
-  const isOfGeneration = identity.generation <= round.restartGeneration && task.restart_generation === round.restartGeneration;
+  const isOfGeneration =
+    identity.generation <= round.restartGeneration && task.restart_generation === round.restartGeneration;
   if (!identity.token || !isCurrentClassicLoad(round, identity) || !isOfGeneration) return null;
 
   const ids = entryIdsOf(round.words);

@@ -6,7 +6,11 @@ import { isTooFewForPair } from '../../../utils/learning/groups/groupRequest';
 import { type ClassicExerciseContext, reusableClassicClientToken } from '../../../utils/learning/groups/handOver';
 import { learningKeys, readRecord, removeRecord, writeRecord } from '../../../utils/learning/storageKeys';
 import { fetchFreshTaskState } from '../../../utils/learning/task/activeTask';
-import { isReadyClassicTask, type LearningTask, normalizeLearningTask } from '../../../utils/learning/task/learningTask';
+import {
+  isReadyClassicTask,
+  type LearningTask,
+  normalizeLearningTask,
+} from '../../../utils/learning/task/learningTask';
 import { captureRequestIdentity } from '../../../utils/login/identity';
 import { pageAddress } from '../../../utils/navigation/pageAddress';
 import type { Fields } from '../../../utils/records/fields';
@@ -96,7 +100,10 @@ function storeContext(round: InterleavedRound, ids: number[]): ClassicExerciseCo
     ...(round.bundleTransfer && { preparation_token: round.bundleTransfer }),
     created_at: Date.now(),
   };
-  writeRecord(platform.storage, key, { ...context, ...reusableClassicClientToken(readRecord(platform.storage, key), context) });
+  writeRecord(platform.storage, key, {
+    ...context,
+    ...reusableClassicClientToken(readRecord(platform.storage, key), context),
+  });
   return context;
 }
 

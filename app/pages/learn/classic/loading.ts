@@ -109,7 +109,8 @@ async function readNamedTask(page: LoadingPage, step: Step): Promise<LearningTas
       : fetchLearningTaskState(workbookApi, platform.storage, taskId, page.workbookId),
   );
   const task = normalizeLearningTask(data);
-  const isOfScope = !scope || (task.restart_generation === scope.generation && task.business_date === scope.businessDate);
+  const isOfScope =
+    !scope || (task.restart_generation === scope.generation && task.business_date === scope.businessDate);
   if (page.routeLearningTaskId !== taskId || task.task_id !== taskId || !isOfScope) throw new Error(TASK_CHANGED);
   if (!isReadyClassicTask(task, page.workbookId)) throw new Error('上次任务已结束，请返回重新进入');
   return task;

@@ -23,10 +23,18 @@ import {
   sendGroupPreparation,
 } from '../../../utils/learning/groups/prepareRegistry';
 import { orderAsSent } from '../../../utils/learning/sortPreference';
-import { claimInterleavePreparation, type RunningGroupPreparation } from '../../../utils/learning/warmup/nextGroupWarmup';
+import {
+  claimInterleavePreparation,
+  type RunningGroupPreparation,
+} from '../../../utils/learning/warmup/nextGroupWarmup';
 import { captureRequestIdentity } from '../../../utils/login/identity';
 import { recordOf } from '../../../utils/records/fields';
-import { classicGroupPreparationScope, type ClassicPreparationScope, classicPreparationScopeAt, groupStart } from './groups';
+import {
+  classicGroupPreparationScope,
+  type ClassicPreparationScope,
+  classicPreparationScopeAt,
+  groupStart,
+} from './groups';
 import { progressKeyOf, readLocalProgress, warmedInterleave } from './progress';
 import { captureClassicLoadIdentity, currentWord, taskIdOf } from './round';
 import { fetchClassicTaskDetail, type RoundWithAssets } from './taskAssets';
@@ -113,7 +121,9 @@ function tokenOfPreparedGroup(round: PreparingRound, scope: ClassicPreparationSc
   const warmed = warmedInterleave(round, readLocalProgress(round));
   if (warmed && isPlanOf(round, scope, warmed)) return warmed.preparation_token;
   const first = matchTaskClassicPreparation(round.dailyTask, round.words, round.entryOrder, entryIdsOf(round.words));
-  return first && groupStart(round) === 0 && sameIds(first.entry_ids, scope.request.entry_ids) ? first.preparation_token : '';
+  return first && groupStart(round) === 0 && sameIds(first.entry_ids, scope.request.entry_ids)
+    ? first.preparation_token
+    : '';
 }
 
 async function prepareCurrentGroup(
@@ -126,11 +136,18 @@ async function prepareCurrentGroup(
   const { request, token } = preparation;
   if (preparation.status === 'queued') {
     const response = claimed?.response ?? sendGroupPreparation(workbookApi, request, token);
-    classicPrepareRegistry.register(token, captureRequestIdentity(platform.storage), request, response, claimed?.startedAt);
+    classicPrepareRegistry.register(
+      token,
+      captureRequestIdentity(platform.storage),
+      request,
+      response,
+      claimed?.startedAt,
+    );
     await followAnswer(preparation, response);
   }
   if (preparation.status !== 'ready') return;
-  const isCurrent = () => round.groupPreparation === preparation && round.pageVisible && isOfCurrentGroup(round, preparation);
+  const isCurrent = () =>
+    round.groupPreparation === preparation && round.pageVisible && isOfCurrentGroup(round, preparation);
   const wantsAudio = () => round.pageVisible || round.bundleTransfer === token;
   await prefetchClassicPreview(workbookApi, platform.storage, request, token, isCurrent, wantsAudio);
 }
@@ -149,7 +166,8 @@ export async function handleClassicGroupAnswered(round: PreparingRound, event: u
     String(workbookId) === round.workbookId &&
     Number(restartGeneration) === round.restartGeneration &&
     Number(taskId ?? 0) === taskIdOf(round);
-  const scope = isOfRound && Number.isInteger(end) && Number(end) >= 0 && classicPreparationScopeAt(round, Number(end) + 1);
+  const scope =
+    isOfRound && Number.isInteger(end) && Number(end) >= 0 && classicPreparationScopeAt(round, Number(end) + 1);
   const known = round.nextGroupPreparation;
   if (!scope || (known?.key === scope.key && known.status !== 'failed')) return;
 
@@ -177,7 +195,10 @@ function prefetchCards(round: PreparingRound): void {
   const identity = captureClassicLoadIdentity(round);
   const owner = getClassicBundleIdentity(platform.storage, request);
   const isCurrent = () =>
-    round.cardPrefetch === prefetch && round.pageVisible && round.taskAssets === assets && isOfCurrentGroup(round, scope);
+    round.cardPrefetch === prefetch &&
+    round.pageVisible &&
+    round.taskAssets === assets &&
+    isOfCurrentGroup(round, scope);
   const wantsAudio = () => isCurrent() && isClassicBundleIdentityCurrent(owner, platform.storage, request);
 
   afterDrawing(async () => {

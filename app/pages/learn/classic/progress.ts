@@ -101,7 +101,10 @@ function countersOf(record: Fields): RoundCounters {
 }
 
 /** The counters of a record, at the first card. */
-const fromTheStart = (record: Fields): Fields => ({ ...countersOf(record), restartGeneration: record['restartGeneration'] });
+const fromTheStart = (record: Fields): Fields => ({
+  ...countersOf(record),
+  restartGeneration: record['restartGeneration'],
+});
 
 export function restoreLocalProgress(round: ClassicRound, record: Fields): void {
   const ids = entryIdsOf(round.words);

@@ -40,7 +40,11 @@ export type RoundWithAssets = ClassicRound & ReturnType<typeof taskAssetsState>;
 
 type TaskPage = RoundWithAssets & { dailyTaskReplanRequired: boolean; dailyGateVisible: boolean };
 
-export const requestEntryDetail = async (round: ClassicRound, entryId: number, { silent = true } = {}): Promise<Fields> =>
+export const requestEntryDetail = async (
+  round: ClassicRound,
+  entryId: number,
+  { silent = true } = {},
+): Promise<Fields> =>
   recordOf((await dictionaryApi.getEntryDetail(entryId, { workbook_id: round.workbookId || null }, { silent })).data);
 
 /** None where what remains of the task cannot be practised: the gate then offers to plan it anew. */
@@ -61,7 +65,14 @@ export async function fetchDailyTaskWords(
   const assertCurrent = (): void => {
     if (!isCurrentClassicLoad(page, identity) || page.dailyTask !== task) throw new Error(PAGE_CHANGED);
   };
-  const key = JSON.stringify([identity.account, identity.token, identity.workbook, task.task_id, task.restart_generation, ids]);
+  const key = JSON.stringify([
+    identity.account,
+    identity.token,
+    identity.workbook,
+    task.task_id,
+    task.restart_generation,
+    ids,
+  ]);
   if (page.taskAssets?.key !== key) page.taskAssets = markRaw({ ...emptyWordStore(), key, pendingDetails: new Map() });
   const assets = page.taskAssets;
   seedClassicInitialData(task, ids, assets, assertCurrent, identity.account);

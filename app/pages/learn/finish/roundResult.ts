@@ -1,5 +1,6 @@
+import type { TaskStatus, TaskType } from '../../../../contract/learning';
 import type { PageQuery } from '../../../../platform/platform';
-import { isTaskStatus, type TaskStatus, type TaskType } from '../../../utils/learning/task/learningTask';
+import { isTaskStatus } from '../../../utils/learning/task/learningTask';
 import { countOf } from '../../../utils/records/countOf';
 import { recordOf } from '../../../utils/records/fields';
 import { decodeText } from '../../../utils/text/decodeText';
@@ -45,7 +46,8 @@ export interface TaskCompletion {
 export function readTaskCompletion(data: unknown, taskId: number): TaskCompletion {
   const state = recordOf(data);
   const { task_type: type, status } = state;
-  const isKnown = isTaskStatus(status) && status !== 'classic_content_unavailable' && (type === 'daily' || type === 'extra');
+  const isKnown =
+    isTaskStatus(status) && status !== 'classic_content_unavailable' && (type === 'daily' || type === 'extra');
   if (!isKnown || Number(state['task_id']) !== taskId) throw new Error('invalid_learning_task_state');
   const required = (name: string): number => {
     const count = countOf(state[name]);
@@ -53,7 +55,8 @@ export function readTaskCompletion(data: unknown, taskId: number): TaskCompletio
     return count;
   };
 
-  const taskFinished = status === 'task_completed' || status === 'daily_goal_completed' || status === 'workbook_completed';
+  const taskFinished =
+    status === 'task_completed' || status === 'daily_goal_completed' || status === 'workbook_completed';
   const hasNoWordsLeft = required('unlearned_count') === 0 && countOf(state['workbook_unlearned_count']) === 0;
   return {
     type,

@@ -1,10 +1,10 @@
 import { getBusinessDate } from '../../../../contract/businessDate';
+import type { EntryOrder } from '../../../../contract/learning';
 import type { KeyValueStore } from '../../../../platform/platform';
 import type { Fields } from '../../records/fields';
 import { ExpiringCache, PREPARED_LIFETIME_MS } from '../caches/expiringCache';
 import { allAmong, entryIdsOf, isIdList, isSameIdSet } from '../entryIds';
 import { type LearningIdentity, learningIdentityKey } from '../learningIdentity';
-import type { EntryOrder } from '../sortPreference';
 import { readRecord } from '../storageKeys';
 import { emptyWordStore, seedClassicInitialData } from '../task/initialData';
 import { CLASSIC_QUESTION_VERSION, isReadyClassicTask, type LearningTask } from '../task/learningTask';

@@ -1,11 +1,12 @@
 import { getBusinessDate } from '../../../../contract/businessDate';
+import type { EntryOrder } from '../../../../contract/learning';
 import type { KeyValueStore } from '../../../../platform/platform';
 import { recordOf, recordsOf, textIn } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import { ExpiringCache, PREPARED_LIFETIME_MS } from '../caches/expiringCache';
 import { allAmong, entryIdsOf, isIdList, isSameIdSet, sameIds } from '../entryIds';
 import { type LearningIdentity, learningIdentityKey } from '../learningIdentity';
-import { currentEntryOrder, type EntryOrder, orderAsSent } from '../sortPreference';
+import { currentEntryOrder, orderAsSent } from '../sortPreference';
 import type { LearningTask } from '../task/learningTask';
 import { type ClassicWord, normalizeWord } from './classicWord';
 import { classicGroupSize } from './groupRequest';

@@ -1,5 +1,5 @@
+import type { EntryOrder } from '../../../../contract/learning';
 import type { LearningIdentity } from '../learningIdentity';
-import type { EntryOrder } from '../sortPreference';
 import { learningKeys } from '../storageKeys';
 
 /** What tells one round of cards from another. */

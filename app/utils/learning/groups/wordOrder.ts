@@ -1,8 +1,9 @@
+import type { EntryOrder } from '../../../../contract/learning';
 import type { KeyValueStore } from '../../../../platform/platform';
 import { type Fields, isRecord, recordOf, trimmedText } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import { entryIdsOf, hasRepeats } from '../entryIds';
-import { currentEntryOrder, type EntryOrder } from '../sortPreference';
+import { currentEntryOrder } from '../sortPreference';
 
 interface Word {
   id: number;

@@ -1,7 +1,8 @@
+import { MAX_TASK_WORDS, type TaskStatus } from '../../../../contract/learning';
 import { countOf } from '../../records/countOf';
 import { isRecord } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
-import { allAmong, hasRepeats, MAX_TASK_WORDS } from '../entryIds';
+import { allAmong, hasRepeats } from '../entryIds';
 
 export const CLASSIC_QUESTION_VERSION = 3;
 
@@ -13,11 +14,7 @@ const taskStatuses = [
   'classic_content_unavailable',
   'expired',
   'cancelled',
-] as const;
-
-export type TaskStatus = (typeof taskStatuses)[number];
-
-export type TaskType = 'daily' | 'extra';
+] as const satisfies readonly TaskStatus[];
 
 /** The words that a learner is to learn now, or why there are none. Fields beyond these stay as the server sent them. */
 export interface LearningTask {

@@ -1,9 +1,8 @@
+import type { EntryOrder, TaskType } from '../../../../contract/learning';
 import { countOf } from '../../records/countOf';
 import type { Fields } from '../../records/fields';
 import { isClientToken } from '../clientToken';
 import type { LearningIdentity } from '../learningIdentity';
-import type { EntryOrder } from '../sortPreference';
-import type { TaskType } from './learningTask';
 
 /** Kept while a task is being asked for, so that a page which starts anew asks for the same one. */
 export interface SpeedTaskRequestReference {

@@ -1,5 +1,6 @@
 import { markRaw } from 'vue';
 import { getBusinessDate } from '../../../../contract/businessDate';
+import { MAX_TASK_WORDS, type EntryOrder } from '../../../../contract/learning';
 import type { KeyValueStore } from '../../../../platform/platform';
 import { isTransientRequestError, type Parameters } from '../../../api/request';
 import type { WorkbookApi } from '../../../api/workbookApi';
@@ -7,7 +8,6 @@ import { isSameRequestIdentity } from '../../login/identity';
 import { recordOf } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import { newDailyClientToken } from '../clientToken';
-import { MAX_TASK_WORDS } from '../entryIds';
 import { readPreparedCandidate } from '../groups/preparedGroup';
 import {
   DAY_OR_BOOK_CHANGED,
@@ -16,7 +16,7 @@ import {
   PAGE_CHANGED,
   readRestartGeneration,
 } from '../learningIdentity';
-import { type EntryOrder, orderAsSent } from '../sortPreference';
+import { orderAsSent } from '../sortPreference';
 import { learningKeys, type LearningMode, readRecord, removeRecord, writeRecord } from '../storageKeys';
 import { takeWarmDailyClientToken } from '../warmup/dailyWarmup';
 import { takeClassicWarmStart } from '../warmup/warmStart';

@@ -1,3 +1,4 @@
+import type { EntryOrder } from '../../../../contract/learning';
 import type { KeyValueStore } from '../../../../platform/platform';
 import type { WorkbookApi } from '../../../api/workbookApi';
 import { type Fields, recordOf } from '../../records/fields';
@@ -6,7 +7,7 @@ import { PREPARED_LIFETIME_MS } from '../caches/expiringCache';
 import { newDailyClientToken } from '../clientToken';
 import { buildPreparedGroup, rememberPreparedCandidate } from '../groups/preparedGroup';
 import { isLearningIdentityCurrent, type LearningIdentity } from '../learningIdentity';
-import { currentEntryOrder, type EntryOrder } from '../sortPreference';
+import { currentEntryOrder } from '../sortPreference';
 import { CLASSIC_QUESTION_VERSION } from '../task/learningTask';
 import { PREPARATION_REQUEST } from '../task/preparationRunner';
 import { pollDelayMs } from '../task/preparationState';

@@ -1,4 +1,5 @@
 import type { ApiEnvelope } from '../../../../contract/envelope';
+import type { EntryOrder } from '../../../../contract/learning';
 import type { KeyValueStore } from '../../../../platform/platform';
 import type { Parameters } from '../../../api/request';
 import type { WorkbookApi } from '../../../api/workbookApi';
@@ -12,7 +13,7 @@ import {
   PAGE_CHANGED,
 } from '../learningIdentity';
 import { resetLearningPrewarm } from '../prewarm';
-import { currentEntryOrder, type EntryOrder, readSyncedEntryOrder } from '../sortPreference';
+import { currentEntryOrder, readSyncedEntryOrder } from '../sortPreference';
 import { learningKeys, readRecord, writeRecord } from '../storageKeys';
 import { fetchLearningTaskState, readActiveClassicTaskId } from '../task/activeTask';
 import { CLASSIC_QUESTION_VERSION } from '../task/learningTask';

@@ -1,0 +1,172 @@
+// @vitest-environment happy-dom
+import { describe, expect, it } from 'vitest';
+import type { EntryDetailRecord } from '../../../../contract/dictionary';
+import { refuse, succeed } from '../../../../platform/fake/fakePlatform';
+import type { TestApp } from '../../../testing/openApp';
+import { alterTask, isOn, newStudy, sentTo, shownEntryId } from '../../../testing/study';
+
+const STARRED = '已收藏，点击取消收藏，长按更改收藏夹';
+const DETAIL = /dict\/entries\/id/;
+
+const spokenIds = ({ phone }: TestApp) => phone.sounds.map(({ src }) => Number(/entry_id=(\d+)/.exec(src)?.[1]));
+
+describe('a card', () => {
+  it('is spoken once for each showing, as the drill settings say', async () => {
+    const { app, classic, entryIds, learner } = await newStudy();
+    const { entry, senses } = (await learner.get<EntryDetailRecord>(`/dict/entries/id/${entryIds[0]}`)).data;
+    app.storage.set('drillSettings', { audioSpeed: 0.75, showRomaji: false });
+    await app.open(classic);
+    expect(app.text()).toMatch(new RegExp(`${entry.headword}.*${entry.kana}.*中文释义\\s*${senses[0]?.zh_gloss}`));
+    expect(app.text()).not.toContain(entry.romaji);
+    await app.tap('下一词');
+    await app.tap('上一词');
+    expect(spokenIds(app)).toEqual([entryIds[0], entryIds[1], entryIds[0]]);
+    expect(app.phone.sounds.map(({ paused, playbackRate }) => !paused && playbackRate)).toEqual([false, false, 0.75]);
+
+    await app.tap('更多');
+    app.storage.set('drillSettings', { autoPlay: false });
+    await app.pressBack();
+    expect(app.phone.sounds.map(({ paused }) => paused)).toEqual([true, true, true]);
+  });
+
+  it('tells of a sound that fails, but not of a browser that wants a tap first', async () => {
+    const { app, classic } = await newStudy();
+    await app.open(classic);
+    app.phone.sounds[0]!.fire('error', { errCode: 10001, errMsg: 'play:fail the browser wants a tap first' });
+    await app.pass({ seconds: 15 });
+    expect([app.phone.sounds.length, app.phone.toasts]).toEqual([1, []]);
+    await app.tap('播放例句');
+    await app.pass({ seconds: 25 });
+    expect(app.phone.toasts).toEqual(['音频加载失败，请点击重试']);
+  });
+
+  it('takes in a correction without cutting its sound or saying it again', async () => {
+    const { app, classic, entryIds, learner } = await newStudy();
+    const path = `/dict/entries/id/${entryIds[0]}`;
+    await app.open(classic);
+    app.phone.sounds[0]!.fire('play');
+    app.phone.answer(path, { ...(await learner.get<object>(path)).data, senses: [{ zh_gloss: '改过的释义' }] });
+    await app.pass({ seconds: 5 });
+    expect(app.text()).toContain('改过的释义');
+    expect(app.phone.sounds.map(({ paused }) => paused)).toEqual([false]);
+  });
+
+  it('of a task is fetched ahead, and is never replaced by a bare word', async () => {
+    const study = await newStudy();
+    const { app, entryIds } = study;
+    alterTask(study, () => ({ classic_initial_data: undefined }));
+    await app.open(study.classic);
+    await app.pass({ ms: 10 });
+    app.network.offline = true;
+    for (const id of entryIds.slice(1, 3)) {
+      await app.tap('下一词');
+      expect(shownEntryId(app)).toBe(id);
+    }
+    await app.tap('下一词');
+    expect(app.text()).toContain('词条详情加载失败，请重新加载');
+    app.network.mend();
+    await app.tap('重新加载');
+    expect(shownEntryId(app)).toBe(entryIds[3]);
+  });
+
+  it('of a list is shown by its word when it cannot be had, and does not wait for ever past midnight', async () => {
+    const { app, classic, entryIds } = await newStudy();
+    app.network.fail(DETAIL);
+    await app.open(`${classic}&entry_ids=${entryIds.join()}`);
+    expect([shownEntryId(app), app.text().includes('暂无释义')]).toEqual([entryIds[0], true]);
+
+    const arrive = app.network.hold(DETAIL);
+    await app.tap('下一词');
+    app.skip({ days: 1 });
+    arrive();
+    await app.settle();
+    await app.tap('重新加载');
+    expect(shownEntryId(app)).toBe(entryIds[1]);
+  });
+});
+
+describe('the star', () => {
+  it('follows the server, also for a card that came with the task', async () => {
+    const { app, classic, entryIds, learner } = await newStudy();
+    await learner.post('/favorite/toggle', { entry_id: entryIds[0] });
+    await app.open(classic);
+    await app.tap(STARRED);
+    expect(app.phone.toasts).toEqual(['已取消收藏']);
+
+    await app.tap('收藏单词');
+    expect(app.text()).toContain('已收藏至最近收藏夹');
+    await app.tap('更改收藏夹');
+    expect(app.address()).toBe(`/pages/wordbook/folder-picker?entry_id=${entryIds[0]}`);
+  });
+
+  it('sends one toggle at a time, and marks its own card when the learner has moved on', async () => {
+    const { app, classic } = await newStudy();
+    await app.open(classic);
+    const arrive = app.network.hold('/favorite/toggle');
+    await app.tap('收藏单词');
+    await app.tap('收藏单词');
+    await app.tap('下一词');
+    arrive();
+    await app.settle();
+    expect([app.controls(STARRED).length, app.text().includes('已收藏至')]).toEqual([0, false]);
+    await app.tap('上一词');
+    expect(app.controls(STARRED)).toHaveLength(1);
+
+    app.network.fail('/favorite/toggle');
+    await app.tap(STARRED);
+    expect([app.phone.toasts, app.controls(STARRED).length]).toEqual([['收藏操作失败，请重试'], 1]);
+  });
+
+  it('opens the folders on a long press, whose end is no tap', async () => {
+    const { app, classic } = await newStudy();
+    await app.open(classic);
+    const [star] = app.controls('收藏单词');
+    star!.dispatchEvent(new PointerEvent('pointerdown', { button: 0 }));
+    await app.pass({ ms: 600 });
+    star!.click();
+    expect([isOn(app, 'wordbook/folder-picker'), app.phone.asked('/favorite/toggle')]).toEqual([true, []]);
+  });
+});
+
+describe('a round for a team', () => {
+  const REPORT = '/team/progressAdd';
+
+  async function atLastCard() {
+    const study = await newStudy({ words: 7 });
+    study.app.phone.answer(REPORT, {});
+    await study.app.open('/pages/learn/classic?team_id=4');
+    for (let card = 1; card < 7; card += 1) await study.app.tap('下一词');
+    const learned = () => study.server.house.db.prepare('SELECT count(*) FROM learned_word').pluck().get();
+    return { ...study, learned };
+  }
+
+  it('has no exercise, and credits the team once however often "完成" is tapped', async () => {
+    const { app, learned } = await atLastCard();
+    const [done] = app.controls('完成');
+    done!.click();
+    done!.click();
+    await app.settle();
+    expect([sentTo(app, REPORT), learned()]).toEqual([[{ team_id: '4', delta_words: 7 }], 7]);
+    expect(app.text()).toMatch(/学习完成！.*7 \/ 7/);
+  });
+
+  it('stays on its last card until the server has the words and the report', async () => {
+    const { app, learned } = await atLastCard();
+    app.network.fail('/workbook/batchSaveEntryState', 'request-lost', 2);
+    app.phone.answer(REPORT, refuse('稍后再试'));
+    await app.tap('完成');
+    expect([isOn(app, 'learn/classic'), learned()]).toEqual([true, 6]);
+    await app.tap('完成');
+    expect([isOn(app, 'learn/classic'), learned()]).toEqual([true, 7]);
+    app.phone.answer(REPORT, succeed());
+    await app.tap('完成');
+    expect([isOn(app, 'learn/finish'), sentTo(app, REPORT).at(-1)?.['delta_words']]).toEqual([true, 7]);
+  });
+
+  it('reports what was seen when the learner leaves', async () => {
+    const { app } = await atLastCard();
+    await app.tap('退出学习');
+    await app.tap('确定');
+    expect([app.address(), sentTo(app, REPORT)]).toEqual(['/pages/index/index', [{ team_id: '4', delta_words: 6 }]]);
+  });
+});
