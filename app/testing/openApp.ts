@@ -267,7 +267,10 @@ export class TestApp {
     this.#process.unmount();
     this.#process = undefined;
     this.#launched = false;
+    // Clearing the timers also sets their clock back to its start.
+    const now = Date.now();
     vi.clearAllTimers();
+    if (vi.isFakeTimers()) vi.setSystemTime(now);
   }
 }
 

@@ -7,5 +7,6 @@ export default {
     await learner.post('/workbook/join', { workbook_id: id });
     return `workbook_id=${id}`;
   },
-  'pages/learn/finish': 'mode=classic&learned=30&total=30&correct=28&question_total=66&question_correct=60&duration=750',
+  'pages/learn/finish':
+    'mode=classic&learned=30&total=30&correct=28&question_total=66&question_correct=60&duration=750',
 } satisfies Addresses;

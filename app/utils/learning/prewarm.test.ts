@@ -34,21 +34,24 @@ async function comeBack({ app }: Study): Promise<void> {
 }
 
 describe("today's task", () => {
-  it.each(['asc', 'random'] as const)('has its first questions ready in %s order before it is asked for', async (sort_order) => {
-    const study = await newStudy({ sort_order });
-    const { app, server } = study;
-    await app.launch();
-    expect(server.house.db.prepare('SELECT count(*) FROM learning_task').pluck().get()).toBe(0);
+  it.each(['asc', 'random'] as const)(
+    'has its first questions ready in %s order before it is asked for',
+    async (sort_order) => {
+      const study = await newStudy({ sort_order });
+      const { app, server } = study;
+      await app.launch();
+      expect(server.house.db.prepare('SELECT count(*) FROM learning_task').pluck().get()).toBe(0);
 
-    const { warmStart } = await home(study);
-    expect([warmStart(), warmStart()]).toEqual([true, true]);
-    await app.open(study.classic);
-    await app.pass({ ms: 10 });
-    expect(app.text()).toContain('1 / 10');
-    expect(fieldSent(study, PREPARE, 'client_token')).toEqual(fieldSent(study, WARMUP, 'client_token'));
-    expect(app.phone.asked(PREPARE_GROUP)).toEqual([]);
-    expect(fieldSent(study, PREVIEW, 'entry_ids')).toEqual([expect.arrayContaining([shownEntryId(app)])]);
-  });
+      const { warmStart } = await home(study);
+      expect([warmStart(), warmStart()]).toEqual([true, true]);
+      await app.open(study.classic);
+      await app.pass({ ms: 10 });
+      expect(app.text()).toContain('1 / 10');
+      expect(fieldSent(study, PREPARE, 'client_token')).toEqual(fieldSent(study, WARMUP, 'client_token'));
+      expect(app.phone.asked(PREPARE_GROUP)).toEqual([]);
+      expect(fieldSent(study, PREVIEW, 'entry_ids')).toEqual([expect.arrayContaining([shownEntryId(app)])]);
+    },
+  );
 
   it('is not prepared before the server has confirmed the login, nor while the learner studies', async () => {
     const study = await newStudy();
@@ -91,7 +94,8 @@ describe("today's task", () => {
 
   it('is polled for a minute at most', async () => {
     const { app } = await newStudy();
-    for (const path of [WARMUP, POLL]) app.phone.answer(path, { prepare_id: 5, state: 'preparing', retry_after_ms: 3000 });
+    for (const path of [WARMUP, POLL])
+      app.phone.answer(path, { prepare_id: 5, state: 'preparing', retry_after_ms: 3000 });
     await app.launch();
     await app.pass({ seconds: 90 });
     expect(app.phone.asked(POLL)).toHaveLength(20);
@@ -135,19 +139,24 @@ describe('a task that the learner has left', () => {
     return study;
   }
 
-  it.each(['before the page opens', 'after it'])('has its next group prepared once, when the answer comes %s', async (when) => {
-    const study = await left(3);
-    const { app, entryIds } = study;
-    const arrive = app.network.hold(PREPARE_GROUP);
-    if (when.startsWith('before')) arrive();
-    await app.launch();
-    expect((await home(study)).warmStart()).toBe(false);
-    await app.open(study.classic);
-    arrive();
-    await app.pass({ ms: 10 });
-    expect(fieldSent(study, PREPARE_GROUP, 'entry_ids')).toEqual([entryIds.slice(3, 8)]);
-    expect(fieldSent(study, PREVIEW, 'preparation_token').at(-1)).toBe(fieldSent(study, PREPARE_GROUP, 'preparation_token')[0]);
-  });
+  it.each(['before the page opens', 'after it'])(
+    'has its next group prepared once, when the answer comes %s',
+    async (when) => {
+      const study = await left(3);
+      const { app, entryIds } = study;
+      const arrive = app.network.hold(PREPARE_GROUP);
+      if (when.startsWith('before')) arrive();
+      await app.launch();
+      expect((await home(study)).warmStart()).toBe(false);
+      await app.open(study.classic);
+      arrive();
+      await app.pass({ ms: 10 });
+      expect(fieldSent(study, PREPARE_GROUP, 'entry_ids')).toEqual([entryIds.slice(3, 8)]);
+      expect(fieldSent(study, PREVIEW, 'preparation_token').at(-1)).toBe(
+        fieldSent(study, PREPARE_GROUP, 'preparation_token')[0],
+      );
+    },
+  );
 
   it.each([
     ['is done', 10, undefined],
@@ -171,7 +180,10 @@ describe('the dashboard', () => {
     app.network.fail(DASHBOARD, { delayMs: 8000 });
     const outcomes = Promise.all([readDashboard(), readDashboard(5000), readDashboard()]);
     await app.pass({ seconds: 9 });
-    expect([await outcomes, app.phone.asked(DASHBOARD).length]).toEqual([['read', 'learning_dashboard_timeout', 'read'], 1]);
+    expect([await outcomes, app.phone.asked(DASHBOARD).length]).toEqual([
+      ['read', 'learning_dashboard_timeout', 'read'],
+      1,
+    ]);
   });
 
   it('is no answer for settings that have changed on its way', async () => {
