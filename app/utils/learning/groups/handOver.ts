@@ -63,13 +63,16 @@ export function reusableClassicClientToken(
   context: ClassicExerciseContext,
 ): { client_token: string; created_at: number } | null {
   const token = stored && textIn(stored, 'client_token');
-  if (!stored || !token) return null;
-  const texts = ['workbook_id', 'source', 'chapter', 'chapter_id', 'stage_no'] as const;
-  const numbers = ['task_id', 'restart_generation'] as const;
-  const isSameGroup =
-    texts.every((name) => textIn(stored, name) === context[name]) &&
-    numbers.every((name) => Number(stored[name] ?? 0) === context[name]) &&
-    (textIn(stored, 'order') || 'provided') === context.order &&
-    sameIds(stored['entry_ids'], context.entry_ids);
-  return isSameGroup ? { client_token: token, created_at: Number(stored['created_at']) || Date.now() } : null;
+  if (!stored || !token || !isSameGroup(stored, context)) return null;
+  return { client_token: token, created_at: Number(stored['created_at']) || Date.now() };
 }
+
+/** The fields of a context that say which group it is of, beside its words. */
+export const groupTexts = ['workbook_id', 'source', 'chapter', 'chapter_id', 'stage_no'] as const;
+export const groupNumbers = ['task_id', 'restart_generation'] as const;
+
+export const isSameGroup = (stored: Fields, context: ClassicExerciseContext): boolean =>
+  groupTexts.every((name) => textIn(stored, name) === context[name]) &&
+  groupNumbers.every((name) => Number(stored[name] ?? 0) === context[name]) &&
+  (textIn(stored, 'order') || 'provided') === context.order &&
+  sameIds(stored['entry_ids'], context.entry_ids);
