@@ -1,0 +1,106 @@
+import { defineComponent } from 'vue';
+import { platform } from '../../../platform/current';
+import { practiceApi } from '../../api/practiceApi';
+import { whileLocked } from '../../utils/async/whileLocked';
+import { toggleQuestionFavorite } from '../../utils/exam/favoriteQuestion';
+import type { ExamQuestion } from '../../utils/exam/questions/examQuestion';
+import { type AnswerSender, drainPendingAnswers, submitQueuedAnswer } from '../../utils/exam/session/answerQueue';
+import { type PositionSender, queuePositionSync } from '../../utils/exam/session/positionQueue';
+import { nothingPending, type QueueDrainResult } from '../../utils/exam/session/sessionQueue';
+import { assumed } from './assumed';
+import type { ExamHost } from './examHostMixin';
+
+export const sendAnswer: AnswerSender = (answer) => practiceApi.answerSubmitV2(answer);
+export const sendPosition: PositionSender = (position) => practiceApi.jumpQuestion(position, { silent: true });
+
+const ANSWER_TOO_LATE = '考试时间已到，答案未计入';
+
+/** Tells of a drain that failed, by whether the session has `ended`, and passes its result on. */
+export function toastUnsent(
+  result: QueueDrainResult,
+  texts: { ended: string; unsent: string },
+  durationMs = 2200,
+): QueueDrainResult {
+  if (!result.ok && !result.invalid)
+    platform.ui.toast({ title: result.terminal ? texts.ended : texts.unsent, durationMs });
+  return result;
+}
+
+/** What the learner does to a question, and how it reaches the server: answer, position, mark and favourite. */
+export const examAnswersMixin = defineComponent({
+  mixins: [assumed<ExamHost>()],
+  data: () => ({ questionShownAt: 0, favoriteSaving: false }),
+  methods: {
+    /** Shows the answer at once and queues it, without a word on failure. For typed texts; `question` may have left the screen. */
+    queueAnswer(question: ExamQuestion, answer: string, costMs?: number): Promise<QueueDrainResult> {
+      question.user_answer = answer;
+      const { question_item_id, question_no, section_id, section_code } = question;
+      const place = { session_id: this.sessionId, question_item_id, question_no, section_id, section_code };
+      const cost = costMs ?? Date.now() - this.questionShownAt;
+      return submitQueuedAnswer({ ...place, user_answer: answer, cost_ms: cost, mode: this.examMode }, sendAnswer);
+    },
+    /** A tap on an option of the question on screen. */
+    async submitAnswer(key: string): Promise<void> {
+      if (!this.question) return;
+      this.$haptic.light();
+      const result = await this.queueAnswer(this.question, key);
+      toastUnsent(result, { ended: ANSWER_TOO_LATE, unsent: '答案暂未保存，稍后可重试' }, 1800);
+    },
+    async sendQueuedAnswers(showToast = true, unsent = '答案暂未保存，请检查网络后重试'): Promise<QueueDrainResult> {
+      const result = await drainPendingAnswers(this.sessionId, sendAnswer);
+      return showToast ? toastUnsent(result, { ended: ANSWER_TOO_LATE, unsent }) : result;
+    },
+    /** Runs before every step that leaves the page's questions. Override: queue a typed text first, then `sendQueuedAnswers`. */
+    syncPendingAnswers(showToast = true): Promise<QueueDrainResult> {
+      return this.sendQueuedAnswers(showToast);
+    },
+
+    /** Nothing before the questions are there: the number from the address would overwrite where the learner really was. */
+    async persistPosition(questionNo?: number): Promise<QueueDrainResult> {
+      const number = questionNo ?? this.currentNo;
+      return this.questionsByNo[number] ? queuePositionSync(this.sessionId, number, sendPosition) : nothingPending;
+    },
+    async syncPendingPosition(questionNo?: number): Promise<QueueDrainResult> {
+      const texts = { ended: '考试已结束，无需保存位置', unsent: '当前位置暂未保存，请检查网络后重试' };
+      return toastUnsent(await this.persistPosition(questionNo), texts);
+    },
+
+    /** The mark stays as the learner set it, whatever the server says. */
+    flipMark() {
+      const { question } = this;
+      if (!question) return;
+      question.is_marked = question.is_marked ? 0 : 1;
+      const { question_item_id, is_marked } = question;
+      practiceApi.markToggle({ session_id: this.sessionId, question_item_id, is_marked }).catch(() => {});
+    },
+    toggleMark() {
+      this.$haptic.light();
+      this.flipMark();
+    },
+    async toggleCollect(): Promise<void> {
+      this.$haptic.light();
+      const { question, sessionId, paperId, examPage } = this;
+      if (!question?.question_item_id) return platform.ui.toast({ title: '题目信息不完整，暂时无法收藏' });
+
+      await whileLocked(this, 'favoriteSaving', async () => {
+        const before = question.is_favorited;
+        const context = {
+          sessionId,
+          paperId,
+          examTitle: examPage.favoriteTitle ?? this.paperTitle,
+          questionType: examPage.section,
+        };
+        question.is_favorited = before ? 0 : 1;
+        try {
+          Object.assign(question, await toggleQuestionFavorite(practiceApi, question, !before, context));
+          platform.ui.toast({ title: before ? '已取消收藏' : '已加入收藏夹', durationMs: 2000 });
+        } catch {
+          question.is_favorited = before;
+          platform.ui.toast({ title: '收藏操作失败，请重试' });
+        }
+      });
+    },
+  },
+});
+
+export type ExamAnswers = typeof examAnswersMixin;

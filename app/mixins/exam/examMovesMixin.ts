@@ -1,0 +1,155 @@
+import { defineComponent } from 'vue';
+import { platform } from '../../../platform/current';
+import { practiceApi } from '../../api/practiceApi';
+import { whileLocked } from '../../utils/async/whileLocked';
+import { type ExamQuestion, normalizeSessionQuestions } from '../../utils/exam/questions/examQuestion';
+import { pageForSessionQuestion } from '../../utils/exam/routing/answeringPages';
+import { redirectOrRelaunch, returnToExamList, returnToPaperDetail } from '../../utils/exam/routing/examReturns';
+import { buildExamPageUrl } from '../../utils/exam/routing/examUrls';
+import { buildAnswerSheetGroups, type SheetEntry, type SheetGroup } from '../../utils/exam/session/answerSheet';
+import {
+  advanceToNextSection,
+  confirmSectionJump,
+  hasLaterSection,
+  retreatToPreviousSection,
+  type SectionMoveResult,
+} from '../../utils/exam/session/sectionMoves';
+import { mayGoOn } from '../../utils/exam/session/sessionQueue';
+import { assumed } from './assumed';
+import type { ExamAnswers } from './examAnswersMixin';
+import type { ExamHost } from './examHostMixin';
+import type { ExamSubmit } from './examSubmitMixin';
+
+const sectionMoves = {
+  next: { move: advanceToNextSection, failure: '下一题型加载失败，请检查网络后重试' },
+  previous: { move: retreatToPreviousSection, failure: '上一题型加载失败，请检查网络后重试' },
+} as const;
+
+/** From question to question, to other sections, and out of the exam. Whatever leaves the page sends its answers first, or stays. */
+export const examMovesMixin = defineComponent({
+  mixins: [assumed<ExamHost>(), assumed<ExamAnswers>(), assumed<ExamSubmit>()],
+  data: () => ({
+    /** The whole paper, for the answer card; loaded when that is first opened. */
+    fullPaperSheetItems: [] as ExamQuestion[],
+    fullPaperSheetLoading: false,
+    /** Whether the paper goes on after this section; `null` until `refreshFullExamBoundary` knows. */
+    hasNextFullQuestion: null as boolean | null,
+    examLeaving: false,
+  }),
+  computed: {
+    /** The page's own questions as they are now, among the others as they were loaded. */
+    paperAnswerSheetGroups(): SheetGroup[] {
+      const paper = this.fullPaperSheetItems.map((item) => this.questionsByNo[item.question_no] ?? item);
+      return buildAnswerSheetGroups(paper.length > 0 ? paper : this.questions, this.currentNo);
+    },
+    /** Override for other words. */
+    footerNextText(): string {
+      return this.isLastQuestion && !this.isFullPaperMode ? '交卷' : '下一题';
+    },
+  },
+  watch: {
+    showCardModal(open: boolean) {
+      if (open) void this.loadFullPaperAnswerSheet();
+    },
+  },
+  methods: {
+    showQuestion(questionNo: number) {
+      this.currentNo = questionNo;
+      this.questionShownAt = Date.now();
+      this.showCardModal = false;
+      void this.persistPosition();
+    },
+    /** Every move among the page's questions. Override to save a text or to hand over to another page, then `showQuestion`. */
+    async jumpToQ(questionNo: number): Promise<void> {
+      if (this.questionsByNo[questionNo]) this.showQuestion(questionNo);
+    },
+    async nextQuestion(): Promise<void> {
+      const next = this.questionNumbers[this.currentIndex];
+      if (next) await this.jumpToQ(next);
+      else if (!this.isFullPaperMode || (await this.moveToSection('next')) === 'terminal') await this.navToSubmit();
+    },
+    async prevQuestion(): Promise<void> {
+      const previous = this.questionNumbers[this.currentIndex - 2];
+      if (previous) await this.jumpToQ(previous);
+      else if (this.isFullPaperMode) await this.moveToSection('previous');
+    },
+    /** Replaces the page by that of the neighbouring section. "terminal": there is none. A failure was told to the learner. */
+    async moveToSection(direction: keyof typeof sectionMoves): Promise<SectionMoveResult['outcome']> {
+      const { move, failure } = sectionMoves[direction];
+      const isCurrent = this.beginExamStep();
+      let outcome: SectionMoveResult['outcome'] = 'failed';
+      await whileLocked(this, 'fullPaperSheetNavigating', async () => {
+        if (!mayGoOn(await this.syncPendingAnswers()) || !isCurrent()) return;
+        const session = { ...this.examQuery, sectionCode: this.sectionCode || this.examPage.section };
+        const result = await move(practiceApi, session, this.currentNo);
+        if (!isCurrent()) return;
+        try {
+          if (result.outcome === 'failed') throw result.error;
+          if (result.outcome === 'moved') await redirectOrRelaunch(result.url);
+          outcome = result.outcome;
+        } catch {
+          platform.ui.toast({ title: failure });
+        }
+      });
+      return outcome;
+    },
+    async refreshFullExamBoundary(): Promise<void> {
+      this.hasNextFullQuestion = this.isFullPaperMode && (await hasLaterSection(practiceApi, this.examQuery));
+    },
+
+    /** When it fails, the card shows the page's own questions. */
+    async loadFullPaperAnswerSheet(): Promise<void> {
+      if (!this.isFullPaperMode || !this.sessionId || this.fullPaperSheetItems.length > 0) return;
+      await whileLocked(this, 'fullPaperSheetLoading', async () => {
+        const answer = await practiceApi
+          .sessionQuestions({ session_id: this.sessionId }, { silent: true })
+          .catch(() => null);
+        this.fullPaperSheetItems = normalizeSessionQuestions(answer?.data).list;
+      });
+    },
+    /** Override: `false` keeps the learner from leaving for another page by the answer card. */
+    async beforePaperSheetNavigate(_entry: SheetEntry): Promise<boolean> {
+      return true;
+    },
+    async selectPaperSheetQuestion(entry: SheetEntry): Promise<void> {
+      const { num, question } = entry;
+      const path = pageForSessionQuestion(question, this.source);
+      const staysHere = !path || !this.isFullPaperMode || path === `/${platform.nav.pages().at(-1)?.route}`;
+      if (staysHere) return this.jumpToQ(num);
+
+      const isCurrent = this.beginExamStep();
+      await whileLocked(this, 'fullPaperSheetNavigating', async () => {
+        try {
+          if (!(await this.beforePaperSheetNavigate(entry)) || !mayGoOn(await this.syncPendingAnswers())) return;
+          await confirmSectionJump(practiceApi, this.examQuery, num);
+          if (!isCurrent()) return;
+          this.showCardModal = false;
+          await redirectOrRelaunch(
+            buildExamPageUrl(path, { ...this.examQuery, sectionCode: question.section_code, question: num }),
+          );
+        } catch {
+          platform.ui.toast({ title: '暂时无法切换到该题，请检查网络后重试', durationMs: 2200 });
+        }
+      });
+    },
+
+    /** The arrow, the guide's "返回" and the phone's own way back. */
+    async goBack(): Promise<void> {
+      const isCurrent = this.beginExamStep();
+      await whileLocked(this, 'examLeaving', async () => {
+        if (!mayGoOn(await this.syncPendingAnswers()) || !mayGoOn(await this.syncPendingPosition()) || !isCurrent())
+          return;
+        await (this.isSubjectMode ? this.returnToSubjectPaper() : this.leaveExam());
+      });
+    },
+    /** Where a whole paper or a drill is left to. Override for another place than the page below. */
+    leaveExam(): Promise<void> {
+      return platform.nav.back().catch(() => returnToExamList());
+    },
+    returnToSubjectPaper(): Promise<void> {
+      return returnToPaperDetail({ source: this.source, paperId: this.paperId });
+    },
+  },
+});
+
+export type ExamMoves = typeof examMovesMixin;

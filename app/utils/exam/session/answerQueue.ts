@@ -1,0 +1,136 @@
+import { platform } from '../../../../platform/current';
+import { recordStudyBreadcrumb } from '../../diagnostics/breadcrumbs';
+import { type Fields, recordOf, recordsOf } from '../../records/fields';
+import { positiveId } from '../../records/positiveId';
+import { textOf } from '../../text/textOf';
+import { type Queued, type QueueDrainResult, SessionQueue, stampOf, storageUnavailableResult } from './sessionQueue';
+
+export type AnswerPayload = {
+  session_id: number;
+  question_item_id: number;
+  question_no: number;
+  section_id: number;
+  /** An option's key or a written text; empty takes the answer back. */
+  user_answer: string;
+  cost_ms: number;
+};
+
+export type PendingAnswer = AnswerPayload & Queued;
+
+/** `answerSubmitV2` of `practiceApi`. */
+export type AnswerSender = (payload: AnswerPayload) => Promise<unknown>;
+
+export type SessionId = number | string;
+
+const MAX_COST_MS = 86_400_000;
+
+/** Where a question stands; `null` when a part of that is missing. */
+function placeOf(fields: Fields): Pick<AnswerPayload, 'question_item_id' | 'question_no' | 'section_id'> | null {
+  const place = {
+    question_item_id: positiveId(fields['question_item_id'] ?? fields['item_id']),
+    question_no: positiveId(fields['question_no']),
+    section_id: Number(fields['section_id']),
+  };
+  const inSection = Number.isFinite(place.section_id) && place.section_id >= 0;
+  return place.question_item_id && place.question_no && inSection ? place : null;
+}
+
+export function normalizePendingAnswer(input: unknown): PendingAnswer | null {
+  const fields = recordOf(input);
+  const sessionId = positiveId(fields['session_id']);
+  const place = placeOf(fields);
+  if (!sessionId || !place) return null;
+  return {
+    session_id: sessionId,
+    ...place,
+    user_answer: textOf(fields['user_answer']).trim(),
+    cost_ms: Math.min(MAX_COST_MS, Math.max(0, Number(fields['cost_ms']) || 0)),
+    ...stampOf(fields),
+  };
+}
+
+const answers = new SessionQueue<PendingAnswer>({
+  keyPrefix: 'exam_answer_pending_v1_',
+  normalize: normalizePendingAnswer,
+  slotOf: (answer) => answer.question_item_id,
+});
+
+function payloadOf({ version: _version, queued_at: _queuedAt, ...payload }: PendingAnswer): AnswerPayload {
+  return payload;
+}
+
+export const listPendingAnswerPayloads = (sessionId: SessionId): AnswerPayload[] =>
+  answers.list(positiveId(sessionId)).map(payloadOf);
+
+/** Queues without sending. `ok` says that the answer is in the storage; `record` is `null` for one that cannot be sent. */
+export function enqueuePendingAnswer(input: Fields): { ok: boolean; record: PendingAnswer | null } {
+  const record = normalizePendingAnswer(input);
+  return { ok: record !== null && answers.enqueue(record), record };
+}
+
+export const drainPendingAnswers = (sessionId: SessionId, send: AnswerSender): Promise<QueueDrainResult> =>
+  answers.drain(positiveId(sessionId), (answer) => send(payloadOf(answer)));
+
+/** Queues an answer and sends all that waits. `section_code` and `mode` beside its fields are for the diagnostics. */
+export async function submitQueuedAnswer(input: Fields, send: AnswerSender): Promise<QueueDrainResult> {
+  const { ok: stored, record } = enqueuePendingAnswer(input);
+  if (!record) return { ok: false, pending: 0 };
+  recordStudyBreadcrumb({
+    ...record,
+    event: 'answer_submit',
+    section_code: input['section_code'],
+    mode: input['mode'] ?? input['exam_mode'],
+  });
+  const result = await drainPendingAnswers(record.session_id, send);
+  return stored ? result : { ...result, storage_unavailable: true };
+}
+
+/** Lays what is not sent yet over the answers that the server knows. An item that has another number by now is left alone. */
+export function applyPendingAnswers(
+  sessionId: SessionId,
+  questionsByNo: Readonly<Record<number, { question_item_id: number; user_answer: string }>>,
+): void {
+  for (const { question_no, question_item_id, user_answer } of listPendingAnswerPayloads(sessionId)) {
+    const question = questionsByNo[question_no];
+    if (question?.question_item_id === question_item_id) question.user_answer = user_answer;
+  }
+}
+
+function keepRemovedAnswers(sessionId: number, removed: readonly PendingAnswer[]): boolean {
+  const key = `exam_answer_removed_v1_${sessionId}`;
+  try {
+    const earlier = recordsOf(platform.storage.get(key)).filter((answer) =>
+      removed.every(({ question_item_id }) => question_item_id !== answer['question_item_id']),
+    );
+    platform.storage.set(key, [...earlier, ...removed]);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** After a paper was corrected: waiting answers follow their questions to their new places, those of removed questions are put aside. */
+export async function reconcilePendingAnswers(
+  id: SessionId,
+  list: readonly unknown[],
+): Promise<QueueDrainResult & { removed?: number }> {
+  const sessionId = positiveId(id);
+  await answers.whenIdle(sessionId);
+  const { ok, records } = answers.read(sessionId);
+  if (!ok) return storageUnavailableResult(0);
+
+  const waiting = answers.list(sessionId, records);
+  const places = new Map(
+    list.flatMap((item) => placeOf(recordOf(item)) ?? []).map((place) => [place.question_item_id, place]),
+  );
+  if (!sessionId || places.size !== list.length) return { ok: false, pending: waiting.length };
+
+  const removed = waiting.filter((answer) => !places.has(answer.question_item_id));
+  const kept = waiting
+    .filter((answer) => places.has(answer.question_item_id))
+    .map((answer) => ({ ...answer, ...places.get(answer.question_item_id) }));
+  const written = (removed.length === 0 || keepRemovedAnswers(sessionId, removed)) && answers.replace(sessionId, kept);
+  return written
+    ? { ok: true, pending: kept.length, removed: removed.length }
+    : storageUnavailableResult(waiting.length);
+}

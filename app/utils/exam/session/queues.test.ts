@@ -1,0 +1,122 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { usePlatform } from '../../../../platform/current';
+import { createFakePhone, type FakePhone } from '../../../../platform/fake/fakePlatform';
+import {
+  type AnswerPayload,
+  drainPendingAnswers,
+  enqueuePendingAnswer,
+  listPendingAnswerPayloads,
+  reconcilePendingAnswers,
+  submitQueuedAnswer,
+} from './answerQueue';
+import {
+  pendingTargetQuestionNo,
+  type PositionPayload,
+  queuePositionSync,
+  rememberQuestionRevisionMap,
+} from './positionQueue';
+
+let phone: FakePhone;
+let sent: string[];
+/** What is held in memory outlives a test. */
+let session = 0;
+
+beforeEach(() => {
+  phone = createFakePhone();
+  usePlatform(phone.platform);
+  sent = [];
+  session += 1;
+});
+
+const answer = (no: number, user_answer: string, rest = {}) => ({
+  session_id: session,
+  question_item_id: no + 100,
+  question_no: no,
+  section_id: '',
+  user_answer,
+  ...rest,
+});
+const accept = async ({ question_no, user_answer }: AnswerPayload) => void sent.push(question_no + user_answer);
+const refuse = (msg: string) => () => Promise.reject({ code: 0, msg });
+const stored = (kind = 'answer_pending') => phone.platform.storage.get(`exam_${kind}_v1_${session}`);
+
+describe('queued answers', () => {
+  it('wait, the newest of each question, until the server takes them', async () => {
+    await submitQueuedAnswer(answer(1, 'A'), refuse('offline'));
+    await submitQueuedAnswer(answer(2, 'B', { cost_ms: 1e9 }), refuse('offline'));
+    expect(await submitQueuedAnswer(answer(1, ' C ', { cost_ms: -5 }), refuse('offline'))).toMatchObject({
+      ok: false,
+      pending: 2,
+    });
+    expect(listPendingAnswerPayloads(session)).toEqual([
+      { ...answer(2, 'B'), section_id: 0, cost_ms: 86_400_000 },
+      { ...answer(1, 'C'), section_id: 0, cost_ms: 0 },
+    ]);
+    expect(await drainPendingAnswers(session, accept)).toEqual({ ok: true, pending: 0 });
+    expect([sent, stored()]).toEqual([['2B', '1C'], undefined]);
+  });
+
+  it.each([false, true])('send one that was changed on its way again (storage full: %s)', async (full) => {
+    phone.storageFull = full;
+    const result = await submitQueuedAnswer(answer(1, 'A'), async (payload) => {
+      if (sent.length === 0) void submitQueuedAnswer(answer(1, 'B'), accept);
+      await accept(payload);
+    });
+    expect([sent, result.ok, result.storage_unavailable ?? false]).toEqual([['1A', '1B'], true, full]);
+  });
+
+  it('all arrive when the storage fills up, and no older answer after its newer one', async () => {
+    enqueuePendingAnswer(answer(1, 'A'));
+    enqueuePendingAnswer(answer(2, 'B'));
+    phone.storageFull = true;
+    expect(await submitQueuedAnswer(answer(1, 'C'), accept)).toMatchObject({ ok: true, pending: 0 });
+    await drainPendingAnswers(session, accept);
+    expect([sent, stored()]).toEqual([['1C', '2B'], undefined]);
+  });
+
+  it('are dropped when the session is over, and when they are broken', async () => {
+    phone.platform.storage.set(`exam_answer_pending_v1_${session}`, [answer(1, 'A'), { question_no: 2 }]);
+    expect(await submitQueuedAnswer(answer(0, 'A'), accept)).toEqual({ ok: false, pending: 0 });
+    expect([listPendingAnswerPayloads(session).length, stored()]).toEqual([
+      1,
+      [expect.objectContaining({ question_no: 1 })],
+    ]);
+    expect(await drainPendingAnswers(session, refuse('session_expired'))).toMatchObject({ terminal: true, pending: 0 });
+    expect(stored()).toBeUndefined();
+  });
+
+  it('follow their questions through a correction, unless its list names one twice', async () => {
+    enqueuePendingAnswer(answer(1, 'A'));
+    enqueuePendingAnswer(answer(2, 'B'));
+    const moved = { question_item_id: 102, question_no: 7, section_id: 3 };
+    expect(await reconcilePendingAnswers(session, [moved, moved])).toEqual({ ok: false, pending: 2 });
+    expect(await reconcilePendingAnswers(session, [moved])).toEqual({ ok: true, pending: 1, removed: 1 });
+    expect(listPendingAnswerPayloads(session)).toMatchObject([{ ...moved, user_answer: 'B' }]);
+    expect(stored('answer_removed')).toMatchObject([{ question_item_id: 101, user_answer: 'A' }]);
+  });
+});
+
+describe('a queued position', () => {
+  it('names its item once the page knows it, and waits until it is taken', async () => {
+    rememberQuestionRevisionMap(session, [{ question_no: 4, question_item_id: 104 }], 'r1');
+    await queuePositionSync(session, 3, refuse('offline'));
+    await queuePositionSync(session, 4, refuse('offline'));
+    expect(stored('position_pending')).toMatchObject({
+      target_question_no: 4,
+      question_item_id: 104,
+      content_revision: 'r1',
+    });
+    expect(pendingTargetQuestionNo(session)).toBe(4);
+  });
+
+  it('is dropped when the server has no such question, but not a newer one with it', async () => {
+    const notFound = refuse('target_question_not_found');
+    expect(await queuePositionSync(session, 99, notFound)).toMatchObject({ ok: false, pending: 0, invalid: true });
+    const send = async ({ target_question_no }: PositionPayload) => {
+      if (target_question_no !== 99) return;
+      void queuePositionSync(session, 5, send);
+      await notFound();
+    };
+    expect(await queuePositionSync(session, 99, send)).toEqual({ ok: true, pending: 0, confirmed_question_no: 5 });
+  });
+});
