@@ -11,8 +11,14 @@ export interface WorkbookChapter {
   learned: number;
 }
 
-/** A wordbook as one learner sees it. */
-export interface Workbook {
+export interface WorkbookCollection {
+  available: Flag;
+  can_collect: Flag;
+  is_collected: Flag;
+}
+
+/** A wordbook as one learner sees it in a list. */
+export interface WorkbookRow {
   id: number;
   workbook_id: number;
   title: string;
@@ -36,7 +42,19 @@ export interface Workbook {
   /** Unix seconds; moves only when the book does. */
   updatetime: number;
   user_state: { is_joined: Flag; total: number; progress: number; restart_generation: number };
+  /** Null in the catalogue. */
+  creator: { nickname: string; avatar: string; avatar_frame_url: string } | null;
+  collection: WorkbookCollection;
+}
+
+/** A book on its own also has its chapters, of which there may be more than a hundred. */
+export interface Workbook extends WorkbookRow {
   chapters: WorkbookChapter[];
+}
+
+export interface WorkbookList {
+  list: WorkbookRow[];
+  total: number;
 }
 
 /** How well a learner knows a word, whichever book it stands in. */
@@ -94,4 +112,50 @@ export interface LearningDashboard {
   today_selection: { excluded_entry_ids: number[] };
   study_setting: StudySetting;
   guide: Record<'practice_book' | 'practice_goal' | 'practice_mode', Flag>;
+}
+
+export const ownBookLimits = {
+  titleLength: 20,
+  descriptionLength: 100,
+  /** Of one request. */
+  sourceBooks: 10,
+  singleWords: 1000,
+  missingWords: 100,
+} as const;
+
+export const workbookCategories = ['jlpt', 'gaokao', 'kaoyan', 'gaopin', 'scene'] as const;
+export type WorkbookCategory = (typeof workbookCategories)[number];
+
+/** Every row of a file stands in one of the three lists; `row` is its line. */
+export interface CsvImportPreview {
+  matched: { row: number; entry_id: number; word: string; kana: string }[];
+  missing: { row: number; word: string }[];
+  failed: { row: number; word: string; reason: string }[];
+}
+
+export interface MissingWordCounts {
+  pending_count: number;
+  added_count: number;
+  failed_count: number;
+}
+
+export interface StagePreview {
+  stage_no: number;
+  entries: (WorkbookEntryRow & { selected: Flag })[];
+}
+
+export interface WrongWordRow extends WorkbookEntryRow {
+  /** Of the row in the error book, not of the entry. */
+  id: number;
+  /** The book of the last error; empty when there was none, or it is gone. */
+  book_name: string;
+  wrong_count: number;
+  updatetime: number;
+}
+
+export interface WrongWordList {
+  list: WrongWordRow[];
+  total: number;
+  /** Of all active rows, whichever are listed. */
+  stats: { total: number; today_new: number; total_wrong: number };
 }

@@ -36,7 +36,9 @@ import { studyRoutes } from './study/routes';
 import { supportRoutes } from './support/routes';
 import { teamRoutes } from './teams/routes';
 import { serveUploads, uploadRoutes } from './uploads/routes';
+import { ownBookRoutes } from './workbook/own/routes';
 import { workbookRoutes } from './workbook/routes';
+import { wrongBookRoutes } from './wrongBook/routes';
 
 const speakingRoutes: Routes = (api, { speech }) => speechRoutes(api, speech);
 
@@ -56,6 +58,7 @@ const domains: Routes[] = [
   legalRoutes,
   listenRoutes,
   messageRoutes,
+  ownBookRoutes,
   pointsRoutes,
   pronunciationRoutes,
   reportRoutes,
@@ -68,6 +71,7 @@ const domains: Routes[] = [
   teamRoutes,
   uploadRoutes,
   workbookRoutes,
+  wrongBookRoutes,
 ];
 
 /** Half a request may come and then nothing more: without a limit its connection stays for good. */

@@ -1,6 +1,7 @@
 import type { Content } from './content';
 import { inTransaction } from './database/database';
 import type { House } from './house';
+import { readEditorsBooks, settleEditorsBooks } from './people/editorsBooks';
 import { readPeople } from './people/sampleLearners';
 import { readVoices, settleVoices } from './people/sampleVoices';
 
@@ -11,5 +12,6 @@ export function furnish(house: House, content: Content): void {
     if (!house.settings.samples) return;
     house.sampleLearners.settle(readPeople());
     settleVoices(house, readVoices());
+    settleEditorsBooks(house, readEditorsBooks());
   });
 }

@@ -128,7 +128,7 @@ export function openHouse(
     appUpdates: new AppUpdates(db, clock, uploads.folder),
     dictionary,
     speech,
-    ...openVocabularyStores({ settings, clock, db, dictionary, speech, studyEvents, studySettings }),
+    ...openVocabularyStores({ settings, clock, db, dictionary, speech, receipts, uploads, studyEvents, studySettings }),
     suggestions: new Suggestions(dictionary),
     searchHistory: new SearchHistory(db, clock, dictionary),
     exams: openExams(db, clock),

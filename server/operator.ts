@@ -8,6 +8,7 @@ import { readSettings } from './settings';
 import { shopCommands } from './shop/commands';
 import { siteCommands } from './site/commands';
 import { supportCommands } from './support/commands';
+import { waitingWordCommands } from './workbook/own/commands';
 
 /** What a person does who runs this server, while it runs or not: both work on the same database. */
 const commands: Commands = {
@@ -17,6 +18,7 @@ const commands: Commands = {
   ...shopCommands,
   ...siteCommands,
   ...supportCommands,
+  ...waitingWordCommands,
 };
 
 const [subject = '', action = '', ...words] = process.argv.slice(2);

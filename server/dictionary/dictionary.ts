@@ -2,6 +2,7 @@ import { createHash, randomUUID } from 'node:crypto';
 import type { CompiledEntry, CompiledPart } from '../../contract/content';
 import type { DictionaryHitRecord, LookupAnswer, QueryType } from '../../contract/dictionary';
 import { deinflect } from '../../contract/japanese/inflection';
+import { foldJapanese } from '../../contract/japanese/kana';
 import { inTransaction, type Db } from '../database/database';
 import type { Slice } from '../http/paging';
 import { KEY_RULES, keyKinds, keysOf, reviewedSenses, typedTexts } from './keys';
@@ -21,6 +22,8 @@ export class Dictionary {
   readonly #firstHit;
   readonly #record;
   readonly #digest;
+  readonly #hitsUnder;
+  readonly #listeners: (() => void)[] = [];
 
   constructor(private readonly db: Db) {
     this.#keysFrom = db.prepare<[QueryType, string, string], KeyRow>(
@@ -35,6 +38,22 @@ export class Dictionary {
       .pluck();
     this.#record = db.prepare<[number], string>('SELECT record FROM dictionary_entry WHERE id = ?').pluck();
     this.#digest = db.prepare<[number], string>('SELECT digest FROM dictionary_entry WHERE id = ?').pluck();
+    this.#hitsUnder = db
+      .prepare<[string, number], string>(
+        `SELECT hit FROM dictionary_key JOIN dictionary_part USING (spot)
+         WHERE language = 'jp' AND text = ? AND kind = ? ORDER BY spot`,
+      )
+      .pluck();
+  }
+
+  /** The listener runs in the transaction that has put other entries in place. */
+  onReplaced(listener: () => void): void {
+    this.#listeners.push(listener);
+  }
+
+  /** All entries that have this whole text as a key of one kind, the commonest first. */
+  keyed(kind: 'written' | 'kana' | 'inflected', text: string): DictionaryHitRecord[] {
+    return this.#hitsUnder.all(foldJapanese(text), keyKinds[kind]).map((hit) => JSON.parse(hit) as DictionaryHitRecord);
   }
 
   lookUp(languages: QueryType[], typed: string, { limit, offset }: Slice): LookupAnswer {
@@ -166,6 +185,7 @@ export class Dictionary {
           addCrowd.run(language, text, total, exact, Buffer.from(spots.buffer));
         }
       }
+      for (const listener of this.#listeners) listener();
     });
   }
 

@@ -1,14 +1,20 @@
 import type { Clock } from '../clock';
 import type { Db } from '../database/database';
 import type { Dictionary } from '../dictionary/dictionary';
+import type { Receipts } from '../http/receipts';
 import { WordBank } from '../questions/wordBank';
 import type { Settings } from '../settings';
 import type { Speech } from '../speech/speech';
 import type { StudyEvents } from '../study/studyEvents';
 import type { StudySettings } from '../study/studySettings';
+import type { Uploads } from '../uploads/uploads';
 import { BookViews } from '../workbook/bookViews';
 import { Catalogue } from '../workbook/catalogue';
 import { LearnedWords } from '../workbook/learnedWords';
+import { Memberships } from '../workbook/memberships';
+import { OwnBooks } from '../workbook/own/ownBooks';
+import { WaitingWords } from '../workbook/own/waitingWords';
+import { StageChoices } from '../workbook/stageChoices';
 import { Standings } from '../workbook/standings';
 import { WordStates } from '../workbook/wordStates';
 import { Workbooks } from '../workbook/workbooks';
@@ -27,6 +33,8 @@ interface Ground {
   db: Db;
   dictionary: Dictionary;
   speech: Speech;
+  receipts: Receipts;
+  uploads: Uploads;
   studyEvents: StudyEvents;
   studySettings: StudySettings;
 }
@@ -34,22 +42,37 @@ interface Ground {
 export type VocabularyStores = ReturnType<typeof openVocabularyStores>;
 
 /** The wing of the house in which words are learned, from the books up to the exercise. */
-export function openVocabularyStores({ settings, clock, db, dictionary, speech, studyEvents, studySettings }: Ground) {
+export function openVocabularyStores(ground: Ground) {
+  const { settings, clock, db, dictionary, speech, receipts, uploads, studyEvents, studySettings } = ground;
   const workbooks = new Workbooks(db);
   const wordStates = new WordStates(db, dictionary);
   const learnedWords = new LearnedWords(db, clock, wordStates, studyEvents);
   const standings = new Standings(db, clock, workbooks, learnedWords, studySettings);
-  const wrongWords = new WrongWords(db, clock);
+  const wrongWords = new WrongWords(db, clock, wordStates);
   const wordBank = new WordBank(dictionary);
   const queues = new Queues(dictionary, wordBank, speech, workbooks);
   const tasks = new Tasks(db, workbooks, standings, queues);
   const taskRecords = new TaskRecords(dictionary, wordStates);
   const preparedGroups = new PreparedGroups(db, clock, queues);
   const exerciseSessions = new ExerciseSessions(db, clock);
+  const ownBooks = new OwnBooks(db, clock, dictionary, uploads, workbooks);
+  const waitingWords = new WaitingWords(db, clock, dictionary, ownBooks);
+  ownBooks.onWordRemoved((bookId, entryId) => {
+    tasks.cancelHolding(bookId, entryId);
+    exerciseSessions.cancelHolding(bookId, entryId);
+  });
+  dictionary.onReplaced(() => {
+    workbooks.recountAll();
+    waitingWords.admitKnown();
+  });
   const books = { workbooks, standings, wordStates, learnedWords };
   return {
     ...books,
-    catalogue: new Catalogue(db, clock),
+    catalogue: new Catalogue(db, clock, workbooks),
+    memberships: new Memberships(db, clock, receipts, workbooks, standings),
+    stageChoices: new StageChoices(db, workbooks, wordStates),
+    ownBooks,
+    waitingWords,
     bookViews: new BookViews(workbooks, standings, wordStates, learnedWords, studySettings),
     wrongWords,
     wordBank,

@@ -22,13 +22,14 @@ export const catalogueBook = ({ db }: House, key: string): number =>
   db.prepare<[string], number>('SELECT id FROM workbook WHERE key = ?').pluck().get(key)!;
 
 /** A private book of a learner. */
-export function ownBook({ db }: House, userId: number, entryIds: number[]): number {
+export function ownBook({ db, workbooks }: House, userId: number, entryIds: number[]): number {
   const id = Number(
     db.prepare(`INSERT INTO workbook (user_id, title, createtime, updatetime) VALUES (?, '我的词本', 0, 0)`).run(userId)
       .lastInsertRowid,
   );
   const add = db.prepare('INSERT INTO workbook_word (workbook_id, position, entry_id) VALUES (?, ?, ?)');
   entryIds.forEach((entryId, index) => add.run(id, index + 1, entryId));
+  workbooks.recount(id);
   return id;
 }
 

@@ -34,6 +34,12 @@ const DAY_SECONDS = 86_400;
 export const readVoices = (): WordVoices[] =>
   JSON.parse(readFileSync(join(projectFolder, 'content/voices.json'), 'utf8')) as WordVoices[];
 
+/** `猫【ねこ】`, or `くれる` for a word without kanji. */
+export function entryNamed(dictionary: House['dictionary'], name: string): { id: number } | undefined {
+  const [, headword = name, kana = name] = /^(.+)【(.+)】$/.exec(name) ?? [];
+  return dictionary.named(headword, kana);
+}
+
 /** Lets the sample learners comment, reply, like, record and read, once an install. They must be settled, and all content read. */
 export function settleVoices({ db, clock, dictionary, comments, pronunciations }: House, voices: WordVoices[]): void {
   const spoken = db.prepare('SELECT 1 FROM word_comment WHERE user_id IN (SELECT user_id FROM sample_learner) LIMIT 1');
@@ -54,8 +60,7 @@ export function settleVoices({ db, clock, dictionary, comments, pronunciations }
 
   inTransaction(db, () => {
     for (const { entry: name, comments: said = [], recordings = [] } of voices) {
-      const [, headword = name, kana = name] = /^(.+)【(.+)】$/.exec(name) ?? [];
-      const entry = dictionary.named(headword, kana);
+      const entry = entryNamed(dictionary, name);
       if (!entry) continue;
       const say = (words: Words, parentId?: number): void => {
         const id = comments.add({

@@ -25,7 +25,7 @@ export const uploadRoutes: Routes = (api, { uploads }) => {
 };
 
 /** A file that breaks off is no failure of the server: phones lose their connection every day. */
-async function* contentOf(file: AsyncIterable<Buffer>): AsyncGenerator<Buffer> {
+export async function* contentOf(file: AsyncIterable<Buffer>): AsyncGenerator<Buffer> {
   try {
     yield* file;
   } catch {

@@ -10,6 +10,7 @@ const uses = [
   'pronunciation WHERE user_id = @user AND audio_path = @path',
   'shop_review WHERE user_id = @user AND instr(images, @path)',
   'support_message WHERE user_id = @user AND instr(images, @path)',
+  'workbook WHERE user_id = @user AND cover = @path',
 ];
 
 export const isInUse = (db: Db, user: number, path: string): boolean =>

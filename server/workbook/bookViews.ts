@@ -1,11 +1,11 @@
-import type { LearningDashboard, Workbook, WorkbookEntries } from '../../contract/workbook';
+import type { LearningDashboard, Workbook, WorkbookEntries, WorkbookList } from '../../contract/workbook';
 import type { Slice } from '../http/paging';
 import type { StudySettings } from '../study/studySettings';
 import type { LearnedWords } from './learnedWords';
-import { todayPlan, workbookRecord } from './records';
-import { inOwnShuffle, type Standing, type Standings } from './standings';
+import { chapterRecords, todayPlan, workbookRecord } from './records';
+import { inOwnShuffle, progressOf, type Standing, type Standings } from './standings';
 import type { WordStates } from './wordStates';
-import type { Book, Workbooks } from './workbooks';
+import type { Book, BookSearch, Workbooks } from './workbooks';
 
 export interface EntriesQuery {
   /** Exactly these words, as far as the book has them, and in this order. */
@@ -34,7 +34,17 @@ export class BookViews {
   }
 
   #record(standing: Standing): Workbook {
-    return workbookRecord(standing, this.workbooks.chapters(standing.book.id));
+    const { userId, book } = standing;
+    return {
+      ...workbookRecord(userId, book, progressOf(standing)),
+      chapters: chapterRecords(standing, this.workbooks.chapters(book.id)),
+    };
+  }
+
+  list(userId: number, search: BookSearch, slice: Slice): WorkbookList {
+    const { books, total } = this.workbooks.search(userId, search, slice);
+    const progress = this.standings.progressIn(userId, books);
+    return { list: books.map((book, index) => workbookRecord(userId, book, progress[index]!)), total };
   }
 
   /** A book with today's plan for it: the one that is named, else the current one. */

@@ -2,12 +2,14 @@ import { createHash } from 'node:crypto';
 import type { CompiledWordbook } from '../../contract/content';
 import { seconds, type Clock } from '../clock';
 import { inTransaction, type Db } from '../database/database';
+import type { Workbooks } from './workbooks';
 
 /** The books that ship with the system. They are known by their key, so that ids and progress outlive every edit. */
 export class Catalogue {
   constructor(
     private readonly db: Db,
     private readonly clock: Clock,
+    private readonly workbooks: Workbooks,
   ) {}
 
   /** Puts these books in place of the catalogue; the learners' own books are not touched. */
@@ -36,6 +38,7 @@ export class Catalogue {
       )
       .run(title, intro, cover, category, category_secondary, level, digest, now, id);
     this.#fill(id, book.chapters);
+    this.workbooks.recount(id);
   }
 
   #add(key: string, now: number): number {

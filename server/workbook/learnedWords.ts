@@ -65,6 +65,14 @@ export class LearnedWords {
     return new Map(rows.all(userId, book.id, book.generation));
   }
 
+  /** The books in which the learner has ever learned a word. */
+  books(userId: number): number[] {
+    return this.db
+      .prepare<[number], number>('SELECT DISTINCT workbook_id FROM learned_word WHERE user_id = ?')
+      .pluck()
+      .all(userId);
+  }
+
   inOtherBooks(userId: number, bookId: number): number[] {
     return this.db
       .prepare<[number, number], number>('SELECT entry_id FROM learned_word WHERE user_id = ? AND workbook_id <> ?')

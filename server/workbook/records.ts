@@ -1,12 +1,12 @@
-import type { TodayPlan, Workbook } from '../../contract/workbook';
+import type { TodayPlan, WorkbookChapter, WorkbookCollection, WorkbookRow } from '../../contract/workbook';
 import type { Standing } from './standings';
-import type { Chapter } from './workbooks';
+import type { Book, Chapter } from './workbooks';
 
 /** The one form in which a book goes out, in a list as on its own. */
-export function workbookRecord({ userId, book, words, unlearned }: Standing, chapters: Chapter[]): Workbook {
-  const total = words.length;
+export function workbookRecord(userId: number, book: Book, progress: number): WorkbookRow {
+  const total = book.word_count;
   const level = book.level > 0 ? `N${book.level}` : '';
-  const open = new Set(unlearned);
+  const creator = { nickname: book.creator_nickname, avatar: book.creator_avatar, avatar_frame_url: book.creator_frame };
   return {
     id: book.id,
     workbook_id: book.id,
@@ -26,20 +26,27 @@ export function workbookRecord({ userId, book, words, unlearned }: Standing, cha
     total,
     learn_user_count: book.member_count,
     updatetime: book.updatetime,
-    user_state: {
-      is_joined: book.joined,
-      total,
-      progress: total - unlearned.length,
-      restart_generation: book.generation,
-    },
-    chapters: chapters.map(({ no, title, entryIds }) => ({
-      id: no,
-      name: title,
-      word_count: entryIds.length,
-      total: entryIds.length,
-      learned: entryIds.filter((id) => !open.has(id)).length,
-    })),
+    user_state: { is_joined: book.joined, total, progress, restart_generation: book.generation },
+    creator: book.user_id === null ? null : creator,
+    collection: collectionOf(userId, book),
   };
+}
+
+/** What has been collected can always be put back, also when its maker no longer allows collecting. */
+export function collectionOf(userId: number, book: Book): WorkbookCollection {
+  const isOffered = book.user_id !== userId && book.allow_collect === 1;
+  return { available: 1, can_collect: isOffered || book.collected ? 1 : 0, is_collected: book.collected };
+}
+
+export function chapterRecords({ unlearned }: Standing, chapters: Chapter[]): WorkbookChapter[] {
+  const open = new Set(unlearned);
+  return chapters.map(({ no, title, entryIds }) => ({
+    id: no,
+    name: title,
+    word_count: entryIds.length,
+    total: entryIds.length,
+    learned: entryIds.filter((id) => !open.has(id)).length,
+  }));
 }
 
 /** Without a book there are no new words, but words that were learned earlier still come up for review. */

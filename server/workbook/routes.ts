@@ -1,11 +1,11 @@
 import { Type } from 'typebox';
+import { workbookCategories } from '../../contract/workbook';
 import { inTransaction } from '../database/database';
 import { IdList, idsIn } from '../http/idList';
 import { pageQuery, sliceOf } from '../http/paging';
 import type { Routes } from '../http/routes';
+import { ClientToken, Id } from '../learning/schemas';
 import { requireInBook } from './standings';
-
-const Id = Type.Integer({ minimum: 1 });
 
 /** Pages send an empty text or 0 for an id that they don't have. */
 const IdOrNone = Type.Optional(Type.Union([Type.Integer({ minimum: 0 }), Type.Literal('')]));
@@ -31,16 +31,76 @@ const StudiedWord = Type.Object({
   mark_type: Type.Literal('simple'),
 });
 
-export const workbookRoutes: Routes = (api, { db, workbooks, bookViews, standings, learnedWords }) => {
+const Flag = Type.Integer({ minimum: 0, maximum: 1 });
+
+const ListQuery = Type.Object({
+  keyword: Type.String({ maxLength: 200, default: '' }),
+  primary_category: Type.Optional(Type.Enum(['', ...workbookCategories])),
+  owned_only: Type.Optional(Flag),
+  ...pageQuery,
+});
+
+const shelfPaths = { '/workbook/index': 'all', '/workbook/my': 'joined', '/workbook/collections': 'collected' } as const;
+
+const book = { workbook_id: Id };
+const stage = { ...book, stage_no: Id };
+
+export const workbookRoutes: Routes = (api, house) => {
+  const { db, workbooks, bookViews, standings, learnedWords, memberships, stageChoices } = house;
+
+  for (const [path, shelf] of Object.entries(shelfPaths)) {
+    api.get(path, { schema: { querystring: ListQuery } }, async ({ learner, query }) =>
+      bookViews.list(
+        learner.id,
+        {
+          shelf: shelf === 'all' && query.owned_only ? 'own' : shelf,
+          keyword: query.keyword,
+          category: query.primary_category ?? '',
+        },
+        sliceOf(query),
+      ),
+    );
+  }
+
   api.get(
     '/workbook/current',
     { schema: { querystring: Type.Object({ workbook_id: IdOrNone }) } },
     async ({ learner, query }) => bookViews.dashboard(learner.id, query.workbook_id || 0),
   );
 
-  api.post('/workbook/join', { schema: { body: Type.Object({ workbook_id: Id }) } }, async ({ learner, body }) => ({
+  api.post('/workbook/join', { schema: { body: Type.Object(book) } }, async ({ learner, body }) => ({
     workbook: bookViews.record(learner.id, workbooks.join(learner.id, body.workbook_id)),
   }));
+
+  api.post('/workbook/myQuit', { schema: { body: Type.Object(book) } }, async ({ learner, body }) =>
+    memberships.quit(learner.id, body.workbook_id),
+  );
+
+  api.post(
+    '/workbook/restartCompleted',
+    { schema: { body: Type.Object({ ...book, client_token: ClientToken }) } },
+    async ({ learner, body }) => memberships.restart(learner.id, body.workbook_id, body.client_token),
+  );
+
+  api.post(
+    '/workbook/collectionSet',
+    { schema: { body: Type.Object({ ...book, collected: Flag }) } },
+    async ({ learner, body }) => ({
+      collection: memberships.setCollected(learner.id, body.workbook_id, body.collected === 1),
+    }),
+  );
+
+  api.get(
+    '/workbook/challengeSelectPreview',
+    { schema: { querystring: Type.Object(stage) } },
+    async ({ learner, query }) => stageChoices.preview(learner.id, query.workbook_id, query.stage_no),
+  );
+
+  api.post(
+    '/workbook/challengeSelectSubmit',
+    { schema: { body: Type.Object({ ...stage, selected_entry_ids: Type.Array(Id, { maxItems: 1000 }) }) } },
+    async ({ learner, body }) => stageChoices.keep(learner.id, body.workbook_id, body.stage_no, body.selected_entry_ids),
+  );
 
   api.get('/workbook/entries', { schema: { querystring: EntriesQuery } }, async ({ learner, query }) =>
     bookViews.entries(

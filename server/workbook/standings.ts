@@ -24,6 +24,8 @@ export interface Standing {
   share: number[];
 }
 
+export const progressOf = ({ words, unlearned }: Standing): number => words.length - unlearned.length;
+
 export class Standings {
   constructor(
     private readonly db: Db,
@@ -52,6 +54,13 @@ export class Standings {
     );
     const share = unlearned.slice(0, Math.max(0, setting.daily_goal - learnedToday)).filter((id) => !excluded.has(id));
     return { userId, book, day, setting, words, unlearned, learnedToday, excluded, share };
+  }
+
+  /** The progress in each of many books, without reading the words of those that the learner has never touched. */
+  progressIn(userId: number, books: readonly Book[]): number[] {
+    const touched = new Set(this.learnedWords.books(userId));
+    const countsOtherBooks = touched.size > 0 && this.studySettings.of(userId).filter_mode;
+    return books.map((book) => (countsOtherBooks || touched.has(book.id) ? progressOf(this.of(userId, book)) : 0));
   }
 
   /** Takes exactly these words off today's list. */

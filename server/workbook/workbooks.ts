@@ -1,4 +1,5 @@
 import type { Db } from '../database/database';
+import type { Slice } from '../http/paging';
 import { codedRefusal } from '../http/refusal';
 
 /** A book that a learner may see, with their own standing in it. */
@@ -15,10 +16,23 @@ export interface Book {
   is_public: 0 | 1;
   allow_collect: 0 | 1;
   member_count: number;
+  word_count: number;
   updatetime: number;
   joined: 0 | 1;
   /** How often the learner has started it anew. */
   generation: number;
+  collected: 0 | 1;
+  /** All three are empty in the catalogue. */
+  creator_nickname: string;
+  creator_avatar: string;
+  creator_frame: string;
+}
+
+export interface BookSearch {
+  shelf: keyof typeof shelves;
+  /** Either may be empty. */
+  keyword: string;
+  category: string;
 }
 
 export interface Chapter {
@@ -29,24 +43,79 @@ export interface Chapter {
 
 const WORDS_A_STAGE = 20;
 
-/** Catalogue books, public ones and one's own, as `b`, with the membership of `:userId` as `m`. Every read of a book begins so. */
+/** Catalogue books, public ones and one's own: the one rule on who sees the book `b`. */
+export const IS_VISIBLE = 'b.deleted = 0 AND (b.is_public = 1 OR b.user_id = :userId)';
+
+/** With the membership of `:userId` as `m`. */
 const VISIBLE_BOOKS = `
   SELECT b.id, b.user_id, b.title, b.description, b.cover, b.category, b.category_secondary, b.level, b.is_public,
-    b.allow_collect, b.member_count, b.updatetime, COALESCE(m.joined, 0) AS joined, COALESCE(m.generation, 0) AS generation
+    b.allow_collect, b.member_count, b.word_count, b.updatetime,
+    COALESCE(m.joined, 0) AS joined, COALESCE(m.generation, 0) AS generation,
+    EXISTS (SELECT 1 FROM collected_workbook c WHERE c.user_id = :userId AND c.workbook_id = b.id) AS collected,
+    COALESCE(u.nickname, '') AS creator_nickname, COALESCE(u.avatar, '') AS creator_avatar,
+    COALESCE(u.avatar_frame_url, '') AS creator_frame
   FROM workbook b LEFT JOIN workbook_member m ON m.workbook_id = b.id AND m.user_id = :userId
-  WHERE b.deleted = 0 AND (b.is_public = 1 OR b.user_id = :userId)`;
+    LEFT JOIN user u ON u.id = b.user_id
+  WHERE ${IS_VISIBLE}`;
+
+/** The lists of books: which belong to each, and in what order. */
+const shelves = {
+  all: { books: 'workbook b WHERE 1', order: 'b.key IS NULL, b.place, b.id DESC' },
+  own: { books: 'workbook b WHERE b.user_id = :userId', order: 'b.id DESC' },
+  joined: {
+    books: 'workbook_member m JOIN workbook b ON b.id = m.workbook_id WHERE m.user_id = :userId AND m.joined = 1',
+    order: 'm.recency DESC',
+  },
+  collected: {
+    books: 'collected_workbook c JOIN workbook b ON b.id = c.workbook_id WHERE c.user_id = :userId',
+    order: 'c.id DESC',
+  },
+} as const;
+
+const IS_WANTED = `(:category = '' OR b.category = :category) AND (:pattern = '' OR b.title GLOB :pattern
+  OR b.category_secondary GLOB :pattern OR (b.level > 0 AND ('N' || b.level) GLOB :pattern))`;
+
+/** Finds the text as it stands, in either case: LIKE knows the cases of ASCII letters only. */
+function holding(text: string): string {
+  const signs = [...text].map((sign) => {
+    const cases = [...new Set([sign, sign.toLowerCase(), sign.toUpperCase()])].filter((one) => [...one].length === 1);
+    return cases.length > 1 || '*?['.includes(sign) ? `[${cases.join('')}]` : sign;
+  });
+  return text && `*${signs.join('')}*`;
+}
 
 /** A word that the dictionary has lost is in no book. */
-const WORDS_OF_BOOK = `
-  FROM workbook_word w WHERE workbook_id = ? AND EXISTS (SELECT 1 FROM dictionary_part p WHERE p.entry_id = w.entry_id)
-  ORDER BY position`;
+const IS_IN_DICTIONARY = 'EXISTS (SELECT 1 FROM dictionary_part p WHERE p.entry_id = w.entry_id)';
+
+const WORDS_OF_BOOK = `FROM workbook_word w WHERE workbook_id = ? AND ${IS_IN_DICTIONARY} ORDER BY position`;
+
+const RECOUNT = `UPDATE workbook SET word_count =
+  (SELECT COUNT(*) FROM workbook_word w WHERE w.workbook_id = workbook.id AND ${IS_IN_DICTIONARY})`;
 
 /** The books, their words, and who learns from which. */
 export class Workbooks {
-  constructor(private readonly db: Db) {}
+  readonly #find;
+
+  constructor(private readonly db: Db) {
+    this.#find = db.prepare<object, Book>(`${VISIBLE_BOOKS} AND b.id = :bookId`);
+  }
 
   find(userId: number, bookId: number): Book | undefined {
-    return this.db.prepare<object, Book>(`${VISIBLE_BOOKS} AND b.id = :bookId`).get({ userId, bookId });
+    return this.#find.get({ userId, bookId });
+  }
+
+  search(userId: number, { shelf, keyword, category }: BookSearch, slice: Slice): { books: Book[]; total: number } {
+    const { books, order } = shelves[shelf];
+    const found = `FROM ${books} AND ${IS_VISIBLE} AND ${IS_WANTED}`;
+    const values = { userId, category, pattern: holding(keyword.trim()), ...slice };
+    const ids = this.db.prepare<object, number>(`SELECT b.id ${found} ORDER BY ${order} LIMIT :limit OFFSET :offset`);
+    return {
+      books: ids
+        .pluck()
+        .all(values)
+        .flatMap((id) => this.find(userId, id) ?? []),
+      total: this.db.prepare<object, number>(`SELECT COUNT(*) ${found}`).pluck().get(values)!,
+    };
   }
 
   /** A book that the learner may not see is one that does not exist. */
@@ -88,6 +157,16 @@ export class Workbooks {
   /** Entry ids in the book's order. */
   words(bookId: number): number[] {
     return this.db.prepare<[number], number>(`SELECT entry_id ${WORDS_OF_BOOK}`).pluck().all(bookId);
+  }
+
+  /** After a change of a book's words. */
+  recount(bookId: number): void {
+    this.db.prepare(`${RECOUNT} WHERE id = ?`).run(bookId);
+  }
+
+  /** After a change of the dictionary. */
+  recountAll(): void {
+    this.db.exec(RECOUNT);
   }
 
   chapters(bookId: number): Chapter[] {

@@ -1,12 +1,50 @@
+import type { WrongWordList } from '../../contract/workbook';
 import { businessDay, seconds, type Clock } from '../clock';
 import { inTransaction, type Db } from '../database/database';
+import type { Slice } from '../http/paging';
+import type { WordStates } from '../workbook/wordStates';
+import { IS_VISIBLE } from '../workbook/workbooks';
+
+interface Row {
+  id: number;
+  entry_id: number;
+  book_name: string;
+  wrong_count: number;
+  updatetime: number;
+}
+
+/** A word that the dictionary has lost cannot be shown, and is not counted. */
+const ROWS = `FROM wrong_word w WHERE w.user_id = :userId AND w.status = :status
+  AND EXISTS (SELECT 1 FROM dictionary_entry e WHERE e.id = w.entry_id)`;
 
 /** The words that a learner has answered wrongly: one row a word, however often and in whichever book. */
 export class WrongWords {
   constructor(
     private readonly db: Db,
     private readonly clock: Clock,
+    private readonly wordStates: WordStates,
   ) {}
+
+  /** The latest error first. */
+  list(userId: number, status: 'active' | 'cleared', slice: Slice): WrongWordList {
+    const rows = this.db
+      .prepare<object, Row>(
+        `SELECT id, entry_id, wrong_count, updatetime,
+           COALESCE((SELECT b.title FROM workbook b WHERE b.id = w.workbook_id AND ${IS_VISIBLE}), '') AS book_name
+         ${ROWS} ORDER BY updatetime DESC, id DESC LIMIT :limit OFFSET :offset`,
+      )
+      .all({ userId, status, ...slice });
+    const figures = this.db.prepare<object, WrongWordList['stats']>(
+      `SELECT COUNT(*) AS total, TOTAL(active_since = :day) AS today_new, TOTAL(wrong_count) AS total_wrong ${ROWS}`,
+    );
+    const day = businessDay(this.clock);
+    const stats = figures.get({ userId, status: 'active', day })!;
+    return {
+      list: rows.flatMap((row) => this.wordStates.rows(userId, [row.entry_id]).map((word) => ({ ...word, ...row }))),
+      total: status === 'active' ? stats.total : figures.get({ userId, status, day })!.total,
+      stats,
+    };
+  }
 
   /** Counts one wrong answer; a word that was cleared comes back. */
   add(userId: number, entryId: number, workbookId = 0): void {

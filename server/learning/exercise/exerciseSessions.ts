@@ -102,6 +102,16 @@ export class ExerciseSessions {
       .run(userId, taskId);
   }
 
+  /** Ends the open sessions of all learners that ask for this word. */
+  cancelHolding(bookId: number, entryId: number): void {
+    this.db
+      .prepare(
+        `UPDATE exercise_session AS s SET status = 'cancelled' WHERE workbook_id = ? AND status = 'ongoing'
+           AND EXISTS (SELECT 1 FROM exercise_question q WHERE q.session_id = s.id AND q.question ->> 'entryId' = ?)`,
+      )
+      .run(bookId, entryId);
+  }
+
   #sessionOf(row: Row): Session {
     const turns = this.db
       .prepare<[number], { question: string; user_answer: string | null }>(

@@ -131,6 +131,18 @@ export class Tasks {
     return choice;
   }
 
+  /** Ends the tasks of all learners that hold this word and have words left to learn. */
+  cancelHolding(bookId: number, entryId: number): void {
+    this.db
+      .prepare(
+        `UPDATE learning_task AS t SET cancelled = 1
+         WHERE workbook_id = ? AND cancelled = 0 AND ? IN (SELECT value FROM json_each(entry_ids))
+           AND EXISTS (SELECT 1 FROM json_each(entry_ids) WHERE value NOT IN (SELECT entry_id FROM learned_word l
+             WHERE l.user_id = t.user_id AND l.workbook_id = t.workbook_id AND l.generation = t.generation))`,
+      )
+      .run(bookId, entryId);
+  }
+
   #standing(userId: number, bookId: number): Standing {
     return this.standings.of(userId, this.workbooks.visible(userId, bookId));
   }
