@@ -205,6 +205,7 @@ describe('wordbooks', () => {
       '大（2） 18',
       '大（3） 17',
     ]);
+    expect(n5?.intro).toContain('N5 的部分词汇');
     expect(n5?.chapters.flatMap((chapter) => chapter.entry_ids)).toEqual(compiled.map((entry) => entry.id));
   });
 

@@ -4,20 +4,25 @@ import type { Finding, SourceEntry } from './notation';
 const LARGEST_CHAPTER = 25;
 const SMALLEST_CHAPTER = 10;
 
+/** With fewer words than `whole`, a book is only a selection of its level, and says so. */
 const levelBooks = [
   {
     level: 5,
+    whole: 600,
     title: 'JLPT N5 词汇',
     cover: '/static/learn/covers/n5.png',
     intro: '入门必备：从打招呼到买东西，日常生活离不开的词。',
   },
   {
     level: 4,
+    whole: 500,
     title: 'JLPT N4 词汇',
     cover: '/static/learn/covers/n4.png',
     intro: '在 N5 的基础上，把话说得更完整、更自然。',
   },
-  { level: 3, title: 'JLPT N3 词汇', cover: '', intro: '从日常会话走向新闻、工作和书面表达。' },
+  { level: 3, whole: 1200, title: 'JLPT N3 词汇', cover: '', intro: '从日常会话走向新闻、工作和书面表达。' },
+  { level: 2, whole: 1200, title: 'JLPT N2 词汇', cover: '', intro: '读懂报刊和评论，应对留学与职场的各种话题。' },
+  { level: 1, whole: 2000, title: 'JLPT N1 词汇', cover: '', intro: '抽象的论述、细腻的语感，走向运用自如的日语。' },
 ];
 
 /** A word and the theme it stands under in the dictionary's files. */
@@ -29,7 +34,7 @@ interface ThemedEntry {
 /** The themes of the dictionary are the chapters of its levels. */
 export function makeLevelBooks(sources: SourceEntry[], compiled: CompiledEntry[]): CompiledWordbook[] {
   const themes = new Map(sources.map((entry) => [`${entry.headword} ${entry.kana}`, entry.theme]));
-  return levelBooks.map(({ level, ...book }) => {
+  return levelBooks.map(({ level, whole, ...book }) => {
     const words = compiled
       .filter((entry) => entry.pos_list[0]?.jlpt_level === level)
       .map((entry): ThemedEntry => ({ id: entry.id, theme: themes.get(`${entry.headword} ${entry.kana}`) ?? '' }));
@@ -39,6 +44,7 @@ export function makeLevelBooks(sources: SourceEntry[], compiled: CompiledEntry[]
       category_secondary: '',
       level,
       ...book,
+      intro: words.length < whole ? `${book.intro}本书精选了 N${level} 的部分词汇。` : book.intro,
       chapters: makeChapters(words),
     };
   });

@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import type { DictionaryHitRecord } from '../../contract/dictionary';
 import { seconds } from '../clock';
 import { inTransaction } from '../database/database';
 import type { MarkTable } from '../database/marks';
@@ -35,7 +36,7 @@ export const readVoices = (): WordVoices[] =>
   JSON.parse(readFileSync(join(projectFolder, 'content/voices.json'), 'utf8')) as WordVoices[];
 
 /** `猫【ねこ】`, or `くれる` for a word without kanji. */
-export function entryNamed(dictionary: House['dictionary'], name: string): { id: number } | undefined {
+export function entryNamed(dictionary: House['dictionary'], name: string): DictionaryHitRecord | undefined {
   const [, headword = name, kana = name] = /^(.+)【(.+)】$/.exec(name) ?? [];
   return dictionary.named(headword, kana);
 }
@@ -77,7 +78,7 @@ export function settleVoices({ db, clock, dictionary, comments, pronunciations }
       };
       for (const words of said) say(words);
       for (const recording of recordings) {
-        const query = new URLSearchParams({ text: kana, entry_id: String(entry.id) });
+        const query = new URLSearchParams({ text: entry.kana, entry_id: String(entry.id) });
         const id = pronunciations.add({
           entryId: entry.id,
           userId: users.get(recording.by)!,
