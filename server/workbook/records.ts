@@ -6,7 +6,11 @@ import type { Book, Chapter } from './workbooks';
 export function workbookRecord(userId: number, book: Book, progress: number): WorkbookRow {
   const total = book.word_count;
   const level = book.level > 0 ? `N${book.level}` : '';
-  const creator = { nickname: book.creator_nickname, avatar: book.creator_avatar, avatar_frame_url: book.creator_frame };
+  const creator = {
+    nickname: book.creator_nickname,
+    avatar: book.creator_avatar,
+    avatar_frame_url: book.creator_frame,
+  };
   return {
     id: book.id,
     workbook_id: book.id,

@@ -40,7 +40,11 @@ const ListQuery = Type.Object({
   ...pageQuery,
 });
 
-const shelfPaths = { '/workbook/index': 'all', '/workbook/my': 'joined', '/workbook/collections': 'collected' } as const;
+const shelfPaths = {
+  '/workbook/index': 'all',
+  '/workbook/my': 'joined',
+  '/workbook/collections': 'collected',
+} as const;
 
 const book = { workbook_id: Id };
 const stage = { ...book, stage_no: Id };
@@ -99,7 +103,8 @@ export const workbookRoutes: Routes = (api, house) => {
   api.post(
     '/workbook/challengeSelectSubmit',
     { schema: { body: Type.Object({ ...stage, selected_entry_ids: Type.Array(Id, { maxItems: 1000 }) }) } },
-    async ({ learner, body }) => stageChoices.keep(learner.id, body.workbook_id, body.stage_no, body.selected_entry_ids),
+    async ({ learner, body }) =>
+      stageChoices.keep(learner.id, body.workbook_id, body.stage_no, body.selected_entry_ids),
   );
 
   api.get('/workbook/entries', { schema: { querystring: EntriesQuery } }, async ({ learner, query }) =>

@@ -1,38 +1,6 @@
 import { expect, it } from 'vitest';
-import type { CompiledWordbook } from '../../contract/content';
-import type { LearningDashboard, WorkbookEntries } from '../../contract/workbook';
-import { testWord } from '../dictionary/testWord';
-import { catalogueBook, granted, ownBook } from '../learning/testing';
-import { testServer, type Caller } from '../testing';
-
-const idsUpTo = (count: number, from = 1): number[] => Array.from({ length: count }, (_, index) => from + index);
-
-const book = (key: string, ...chapters: number[][]): CompiledWordbook => ({
-  ...{ key, title: key, category: 'jlpt', category_secondary: '', level: 5, cover: '', intro: '' },
-  chapters: chapters.map((entry_ids, index) => ({ title: `第${index + 1}课`, entry_ids })),
-});
-
-async function library() {
-  const server = await testServer();
-  const { house } = server;
-  house.dictionary.replace(
-    idsUpTo(45).map((id) => testWord({ id, headword: `語${id}`, kana: 'ご', gloss: `词${id}` })),
-  );
-  house.catalogue.replace([book('first', [1, 2, 3], [4, 5, 6, 7, 8]), book('second', [7, 8, 9])]);
-  return { ...server, first: catalogueBook(house, 'first'), second: catalogueBook(house, 'second') };
-}
-
-const dashboard = async (phone: Caller, query = {}) =>
-  granted(await phone.get<LearningDashboard>('/workbook/current', query));
-
-const listed = async (phone: Caller, query = {}) =>
-  granted(await phone.get<WorkbookEntries>('/workbook/entries', query)).list.map(({ id }) => id);
-
-const study = (phone: Caller, bookId: number, ids: number[]) =>
-  phone.post('/workbook/batchSaveEntryState', {
-    workbook_id: bookId,
-    items: ids.map((id) => ({ entry_id: id, familiarity: 1, mark_type: 'simple' })),
-  });
+import { catalogueBook, ownBook } from '../learning/testing';
+import { book, dashboard, idsUpTo, library, listed, study } from './testLibrary';
 
 it('makes the book that was joined last the current one, and counts each member once', async () => {
   const { learner, house, first, second } = await library();

@@ -27,7 +27,9 @@ export function matchWord(dictionary: Dictionary, word: string, kana = ''): Word
 
   const readSo = new Set([...dictionary.keyed('kana', kana), ...spelled(dictionary, kana)].map(({ id }) => id));
   const entry = candidates.find(({ id }) => readSo.has(id));
-  return entry ? { is: 'found', entry } : { is: 'unclear', reason: `假名与词库不符，词库中读作 ${candidates[0]!.kana}` };
+  return entry
+    ? { is: 'found', entry }
+    : { is: 'unclear', reason: `假名与词库不符，词库中读作 ${candidates[0]!.kana}` };
 }
 
 /** Entries that list the text as another way to write or say them. */

@@ -123,10 +123,14 @@ export class OwnBooks {
   setPublic(userId: number, bookId: number, isPublic: number): void {
     inTransaction(this.db, () => {
       this.owned(userId, bookId);
-      this.db.prepare('UPDATE workbook SET is_public = ?, allow_collect = ? WHERE id = ?').run(isPublic, isPublic, bookId);
+      this.db
+        .prepare('UPDATE workbook SET is_public = ?, allow_collect = ? WHERE id = ?')
+        .run(isPublic, isPublic, bookId);
       if (isPublic) return;
       // Should it turn public again, it must not push aside the books that its other learners have gone on with.
-      this.db.prepare('UPDATE workbook_member SET recency = 0 WHERE workbook_id = ? AND user_id <> ?').run(bookId, userId);
+      this.db
+        .prepare('UPDATE workbook_member SET recency = 0 WHERE workbook_id = ? AND user_id <> ?')
+        .run(bookId, userId);
     });
   }
 
@@ -168,7 +172,9 @@ export class OwnBooks {
 
   /** Phones void their warm-ups by `updatetime`: it must move also for a second change within one second. */
   #changed(bookId: number): void {
-    this.db.prepare('UPDATE workbook SET updatetime = MAX(?, updatetime + 1) WHERE id = ?').run(seconds(this.clock), bookId);
+    this.db
+      .prepare('UPDATE workbook SET updatetime = MAX(?, updatetime + 1) WHERE id = ?')
+      .run(seconds(this.clock), bookId);
     this.workbooks.recount(bookId);
   }
 }

@@ -34,7 +34,8 @@ export class WaitingWords {
       const add = this.db.prepare('INSERT INTO waiting_word (workbook_id, word, createtime) VALUES (?, ?, ?)');
       const outcomeOf = (word: string): keyof MissingWordCounts => {
         const match = matchWord(this.dictionary, word);
-        if (match.is === 'found') return this.ownBooks.append(bookId, [match.entry.id]) ? 'added_count' : 'failed_count';
+        if (match.is === 'found')
+          return this.ownBooks.append(bookId, [match.entry.id]) ? 'added_count' : 'failed_count';
         if (waits.has(word)) return 'pending_count';
         const hasRoom = book.word_count + waits.size < MAX_BOOK_WORDS;
         if (!hasRoom || !hasVisibleText(word) || [...word].length > MAX_WORD_LENGTH) return 'failed_count';

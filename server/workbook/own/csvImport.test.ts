@@ -1,0 +1,82 @@
+import { expect, it } from 'vitest';
+import { openDatabase } from '../../database/database';
+import { Dictionary } from '../../dictionary/dictionary';
+import { testWord } from '../../dictionary/testWord';
+import { previewCsv } from './csvImport';
+
+const word = (id: number, headword: string, kana: string, spellings: string[] = [], pos = '名词') => ({
+  ...testWord({ id, headword, kana, gloss: '义', parts: [{ pos }] }),
+  spellings,
+});
+
+const dictionary = new Dictionary(openDatabase(':memory:'));
+dictionary.replace([
+  word(1, '猫', 'ねこ'),
+  word(2, '開く', 'あく'),
+  word(3, '開く', 'ひらく'),
+  word(4, '橋', 'はし'),
+  word(5, '箸', 'はし'),
+  word(6, '子供', 'こども', ['子ども']),
+  word(7, 'テレビ', 'テレビ'),
+  word(8, '会う', 'あう', ['逢う', '逢い'], '动词'),
+]);
+
+const preview = (file: string | Buffer) => previewCsv(dictionary, Buffer.from(file));
+
+it.each([
+  [' 猫 ', 1],
+  ['ねこ', 1],
+  ['開く', 2],
+  ['開く,ひらく', 3],
+  ['"箸","はし",筷子', 5],
+  ['子ども,こども', 6],
+  ['ﾃﾚﾋﾞ', 7],
+  ['逢う', 8],
+  ['逢い', 'missing'],
+  ['猫舌', 'missing'],
+  ['neko', 'missing'],
+  ['はし', 'failed'],
+  ['猫,いぬ', 'failed'],
+  [',ねこ', 'failed'],
+])('takes the row %s as %s', (row, outcome) => {
+  const { matched, missing, failed } = preview(row);
+  const outcomes = [
+    ...matched.map((one) => one.entry_id),
+    ...missing.map(() => 'missing'),
+    ...failed.map(() => 'failed'),
+  ];
+  expect(outcomes).toEqual([outcome]);
+});
+
+it('names rows by their lines, past heading, blank lines and cells of several lines, and fails a repeated word', () => {
+  expect(preview('Word,kana\r\n\r\n猫,ねこ,"猫，\r\n小猫"\r\n,,\r\nねこ\r\n猫舌\r\n猫舌')).toEqual({
+    matched: [{ row: 3, entry_id: 1, word: '猫', kana: 'ねこ' }],
+    missing: [{ row: 7, word: '猫舌' }],
+    failed: [
+      { row: 6, word: 'ねこ', reason: '与第 3 行重复' },
+      { row: 8, word: '猫舌', reason: '与第 7 行重复' },
+    ],
+  });
+});
+
+it.each([
+  ['UTF-8 with a mark', Buffer.from('\ufeff单词\n猫,ねこ')],
+  ['UTF-16 with tabs', Buffer.from('\ufeff单词\n猫\tねこ', 'utf16le')],
+  ['UTF-16, high byte first', Buffer.from('\ufeff单词\n猫,ねこ', 'utf16le').swap16()],
+  ['GB18030', Buffer.from('b5a5b4ca0ac3a82ca4cda4b3', 'hex')],
+])('reads %s', (_name, file) => {
+  expect(preview(file)).toMatchObject({ matched: [{ row: 2, entry_id: 1 }], missing: [], failed: [] });
+});
+
+it.each([
+  ['不是 CSV 文本', Buffer.from('89504e470d0a1a0a0000000d49484452', 'hex')],
+  ['第 2 行的引号', '猫\n"橋,はし\n箸'],
+  ['最多 1000 行', '猫\n'.repeat(1001)],
+  ['不能超过 1MB', '猫'.repeat(400_000)],
+])('refuses a whole file: %s', (sentence, file) => {
+  expect(() => preview(file)).toThrow(sentence);
+});
+
+it('takes a thousand rows below a heading', () => {
+  expect(preview(`单词\n${'猫\n'.repeat(1000)}`).failed).toHaveLength(999);
+});
