@@ -15,6 +15,9 @@ export const learningKeys = {
   drillSettings: 'drillSettings',
   sortPreference: (account: string) => owned(`classic_sort_preference_v1_u${account}`, account),
   restartMarker: (account: string, book: WorkbookId) => owned(`workbook_restart_v2_u${account}_${book}`, account, book),
+  /** Of earlier versions, which knew neither accounts nor generations. */
+  legacyRestart: (book: WorkbookId) => `workbook_restart_at_${book}`,
+  legacyProgressPrefix: (book: WorkbookId) => `classic_progress_${book}_`,
 
   preparation: (account: string, book: WorkbookId) =>
     owned(`learning_preparation_v1_u${account}_classic_${book}`, account, book),
@@ -37,6 +40,16 @@ export const learningKeys = {
   contentDraft: (account: string, sessionId: number) =>
     owned(`classic_content_draft_v1_u${account}_s${sessionId}`, account),
 } as const;
+
+/** What the keys of speed study's unsent judgements begin with, in every version. Each names its wordbook further on. */
+export const speedRecordPrefixes = [
+  'speed_submission_recovery_v3_',
+  'speed_submission_recovery_v4_',
+  'speed_submit_pending_v2_',
+  'speed_submit_pending_v3_',
+  'speed_group_checkpoint_v1_',
+  'speed_group_checkpoint_v2_',
+] as const;
 
 /** `null` without a key, without a record, and when the storage fails. */
 export function readRecord(storage: Pick<KeyValueStore, 'get'>, key: string): Fields | null {
