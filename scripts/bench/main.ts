@@ -2,12 +2,14 @@ import { chromium } from '@playwright/test';
 import { Walk } from '../../e2e/browser';
 import { launchOptions } from '../../e2e/chromium';
 import { benchDictionary } from './dictionary';
+import { benchExercise } from './exercise';
 import { benchStart } from './start';
 import { benchWrites } from './writes';
 
 /** `npm run bench`, or `npm run bench -- dictionary`: the figures that count. What takes a walk measures the built app in a real browser. */
 const benches: Record<string, (walk: Walk) => Promise<void> | void> = {
   dictionary: benchDictionary,
+  exercise: benchExercise,
   start: benchStart,
   writes: benchWrites,
 };

@@ -1,0 +1,19 @@
+import { catalogueBook } from '../server/learning/testing';
+import { pageOn } from './browser';
+import { expect, test } from './fixtures';
+import { openAt } from './install';
+
+test('the first question of a group sounds from a copy that was fetched ahead', async ({ install, learner, phone }) => {
+  const book = catalogueBook(install.house, 'n5');
+  await learner.post('/study_setting/save', { daily_goal: 1, guide_classic_errorbook: 1 });
+  const fetched: string[] = [];
+  phone.on('request', (request) => request.url().includes('/speech/clip/') && fetched.push(request.resourceType()));
+  const isFetched = phone.waitForEvent('requestfinished', (request) => request.url().includes('/speech/clip/'));
+
+  const cards = await openAt(phone, `/pages/learn/classic?workbook_id=${book}`);
+  await isFetched;
+  await cards.getByRole('button', { name: '完成' }).click();
+
+  await expect(pageOn(phone, 'pages/learn/exercise').getByRole('button', { name: '播放题目音频' })).toHaveText('重新播放');
+  expect(fetched).not.toContain('media');
+});

@@ -1,0 +1,66 @@
+import { expect, it } from 'vitest';
+import { readQueue } from '../../app/utils/learning/exercise/questions/validateQueue';
+import type { CompiledEntry } from '../../contract/content';
+import { MAX_EXERCISE_WORDS } from '../../contract/exercise';
+import type { Turn } from '../../server/learning/exercise/queues';
+import { testServer } from '../../server/testing';
+
+const glossesOf = ({ pos_list: parts }: CompiledEntry): string[] =>
+  parts.flatMap(({ senses }) => senses.map((sense) => sense.zh_gloss));
+
+/** What the dictionary itself would take for a right answer: its synonyms, and words that sound or are written the same. */
+function alsoRight(entry: CompiledEntry, { type }: Turn, all: Map<string, CompiledEntry[]>): string[] {
+  const alike = (text: string): CompiledEntry[] => all.get(text) ?? [];
+  const near = entry.related
+    .filter((relation) => relation.relation_type === 'near')
+    .flatMap((relation) => alike(relation.related_headword).filter(({ id }) => id === relation.related_entry_id));
+  const sameMeaning = [...near, ...glossesOf(entry).flatMap(alike)];
+  if (type === 'ja_zh' || type === 'dictation') return [...sameMeaning, ...alike(entry.kana)].flatMap(glossesOf);
+  if (type === 'zh_ja') return sameMeaning.map(({ kana }) => kana);
+  if (type === 'kanji_kana') return alike(entry.headword).flatMap(({ pos_list }) => pos_list.map(({ kana }) => kana));
+  if (type === 'kana_kanji') return alike(entry.kana).map(({ headword }) => headword);
+  return sameMeaning.flatMap((word) => [word.headword, ...word.pos_list[0]!.forms.map((form) => form.form_text)]);
+}
+
+it(
+  'asks every word of every book in a queue that the app takes, with one right option each',
+  { timeout: 120_000 },
+  async () => {
+    const { house, learner } = await testServer({ shipped: true });
+    const asker = { userId: learner().id, origin: 'https://varnelo.example' };
+    const entries = new Map(house.dictionary.allHits().map(({ id }) => [id, house.dictionary.entry(id)!]));
+    const byText = new Map<string, CompiledEntry[]>();
+    for (const entry of entries.values()) {
+      for (const text of new Set([entry.headword, entry.kana, ...glossesOf(entry)]))
+        byText.set(text, [...(byText.get(text) ?? []), entry]);
+    }
+
+    const doubtful: string[] = [];
+    const books = house.db.prepare<[], number>('SELECT id FROM workbook').pluck().all();
+    for (const book of books) {
+      const words = house.workbooks.words(book);
+      while (words.length > 0) {
+        const scope = { workbook_id: book, entry_ids: words.splice(0, MAX_EXERCISE_WORDS), source: 'classic' };
+        const token = `book_${book}_${words.length}`;
+        const session = house.exercises.create(asker, token, {
+          ...scope,
+          chapter_id: 0,
+          task_id: 0,
+          restart_generation: 0,
+        });
+        readQueue({ ...session }, { ...scope, workbook_id: String(book), chapter_id: '', client_token: token });
+
+        for (const turn of house.exerciseSessions.get(asker.userId, session.session_id).queue) {
+          const { prompt, options, correct } = turn.question!;
+          const wrong = options.filter((_, at) => 'ABCD'[at] !== correct);
+          const right = alsoRight(entries.get(turn.entryId)!, turn, byText);
+          doubtful.push(
+            ...wrong.filter((text) => right.includes(text)).map((text) => `${turn.type} ${prompt}: ${text}`),
+          );
+        }
+      }
+    }
+    expect(books.length).toBeGreaterThan(0);
+    expect(doubtful).toEqual([]);
+  },
+);

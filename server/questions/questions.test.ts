@@ -1,0 +1,54 @@
+import { expect, it } from 'vitest';
+import type { QuestionType } from '../../contract/exercise';
+import { testWord } from '../dictionary/testWord';
+import { testServer } from '../testing';
+import { mayMeanTheSame, meaningOf } from './meanings';
+import { QuestionMaker } from './questionMaker';
+import { seededRandom } from './random';
+import { misreadings } from './readings';
+
+it.each([
+  ['商量；咨询', '商谈', true],
+  ['（别人的）父亲', '（别人的）孩子', false],
+  ['圆的', '红的', false],
+  ['星期三', '星期四', false],
+  ['两个', '二个', true],
+])('tells whether %s and %s may mean the same', (one, other, may) => {
+  expect(mayMeanTheSame(meaningOf([one]), meaningOf([other]))).toBe(may);
+});
+
+it('misreads by length and voice, but not where the voice is a matter of taste', () => {
+  const all = (headword: string, kana: string) => [...misreadings(headword, kana, seededRandom(''))].flat();
+  expect(all('旅行', 'りょこう')).toEqual(expect.arrayContaining(['りょうこう', 'りょこ', 'りょごう', 'りょうこ']));
+  expect(all('学校', 'がっこう')).toEqual(expect.arrayContaining(['がこう', 'かっこう']));
+  expect(all('研究所', 'けんきゅうじょ').filter((kana) => kana.includes('しょ'))).toEqual([]);
+});
+
+it('offers words of the same kind and form, and never one that is right too', async () => {
+  const { house } = await testServer({ shipped: true });
+  const wrongOptions = (headword: string, kana: string, type: QuestionType): string[] =>
+    Array.from({ length: 40 }, (_, seed) => {
+      const { id } = house.dictionary.named(headword, kana)!;
+      const maker = new QuestionMaker(house.wordBank, house.speech, seededRandom(String(seed)), []);
+      const { options, correct } = maker.first(id, [type])!;
+      return options.filter((_, at) => 'ABCD'[at] !== correct);
+    }).flat();
+
+  expect(wrongOptions('橋', 'はし', 'dictation').filter((text) => /筷|桥/.test(text))).toEqual([]);
+  expect(wrongOptions('誰', 'だれ', 'kanji_kana')).not.toContain('どなた');
+  const readings = wrongOptions('開く', 'あく', 'kanji_kana');
+  expect(readings.filter((kana) => kana === 'ひらく' || !kana.endsWith('く'))).toEqual([]);
+  const writings = wrongOptions('暑い', 'あつい', 'kana_kanji');
+  expect(writings.filter((word) => /[熱厚]/.test(word) || !word.endsWith('い'))).toEqual([]);
+  expect(
+    wrongOptions('盗む', 'ぬすむ', 'sentence_fill').filter((word) => !/(た|だ|れ|れて|れました)$/.test(word)),
+  ).toEqual([]);
+});
+
+it('asks a word without kanji, example or recording for its meaning twice', async () => {
+  const { house } = await testServer();
+  const words = ['山', '河', '天空', '海'].map((gloss, at) => ({ id: at + 1, kana: `ゑゐ${'あいうえ'[at]}`, gloss }));
+  house.dictionary.replace(words.map((word) => testWord({ ...word, headword: word.kana })));
+  const pair = new QuestionMaker(house.wordBank, house.speech, seededRandom(''), []).pair(1);
+  expect(pair?.map(({ type }) => type)).toEqual(['ja_zh', 'ja_zh']);
+});
