@@ -3,6 +3,13 @@
 /** Characters that make words of every kind and say nothing of their meaning. */
 const EMPTY_CHARACTERS = new Set('的地得了着子儿者们之等');
 
+/** Characters that say nearly the same as the first of their row, in words that have none in common: 是 and 嗯, 于是 and 所以. */
+const KINDRED = new Map(
+  ['是嗯', '于所', '去访', '对烦'].flatMap((row) => [...row].map((character) => [character, row[0]!] as const)),
+);
+
+const kinOf = (character: string): string => KINDRED.get(character) ?? character;
+
 const NUMERALS = /[〇零一二两三四五六七八九十百千万]+/;
 
 const withoutRemarks = (gloss: string): string => gloss.replace(/（[^（）]*）|\([^()]*\)/g, '');
@@ -34,7 +41,8 @@ export function meaningOf(glosses: readonly string[]): Meaning {
  */
 export function mayMeanTheSame(one: Meaning, other: Meaning): boolean {
   if (one.counted && one.counted.row === other.counted?.row) return one.counted.number === other.counted.number;
-  return shows(other.characters, one);
+  const kindred = new Set([...other.characters].map(kinOf));
+  return [...one.characters].some((character) => kindred.has(kinOf(character)));
 }
 
 /** Whether something of a meaning stands among these characters, such as those of a translation. */

@@ -10,6 +10,7 @@ import { misreadings } from './readings';
 it.each([
   ['商量；咨询', '商谈', true],
   ['（别人的）父亲', '（别人的）孩子', false],
+  ['是；对；好的', '嗯（熟人之间）', true],
   ['圆的', '红的', false],
   ['星期三', '星期四', false],
   ['两个', '二个', true],

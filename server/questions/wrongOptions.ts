@@ -47,20 +47,15 @@ export class WrongOptions {
 
   /** Readings, for a word that is shown in kanji. */
   readings(word: Word): string[] | undefined {
-    const ending = okurigana(word.headword);
     if (kanjiOf(word.headword).length > 1 && [...word.headword].every(hasKanji)) {
       for (const slips of misreadings(word.headword, word.kana, this.random)) {
         if (new Set(slips).size === WRONG_OPTIONS && !slips.some((kana) => this.#mayRead(word, kana))) return slips;
       }
     }
     // The kana that are written must stand in every option, or they would give the reading away.
-    const beginning = /^[ぁ-ゖ]*/.exec(word.headword)![0];
+    const shape = new RegExp(`^${word.headword.replace(/[^ぁ-ヺー]+/g, '[ぁ-ゖ]+')}$`);
     const fits = ({ kana }: Word): boolean =>
-      /^[ぁ-ゖ]+$/.test(kana) &&
-      kana.startsWith(beginning) &&
-      kana.endsWith(ending) &&
-      kana !== ending &&
-      Math.abs(countMorae(kana) - countMorae(word.kana)) <= 1;
+      shape.test(kana) && Math.abs(countMorae(kana) - countMorae(word.kana)) <= 1;
     return this.#pick(
       word.kana,
       this.#ofPos(word, fits),
