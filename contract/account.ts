@@ -1,4 +1,9 @@
-/** The learner's own account, as `/user/index` and every login answer tell it. */
+import type { AvatarFrameSelection } from './avatarFrame';
+
+/** What a learner types to have the account deleted. */
+export const DELETION_WORD = '注销账号';
+
+/** The learner's own account. */
 export interface UserInfo {
   /** Always the same number as `id`. */
   user_id: number;
@@ -10,6 +15,8 @@ export interface UserInfo {
   avatar_full: string;
   mobile: string;
   mobile_masked: string;
+  email: string;
+  email_masked: string;
   has_password: 0 | 1;
   bio: string;
   learning_goal: string;
@@ -21,12 +28,40 @@ export interface UserInfo {
   updatetime: number;
 }
 
+/** As `/user/index` and every login answer tell it. */
+export interface UserRecord extends UserInfo {
+  /** Empty for no frame. */
+  avatar_frame_url: string;
+  avatar_frame_selection: AvatarFrameSelection;
+  /** 1 to 10, by the points ever earned. */
+  level: number;
+  /** Such as "N5 学习中". */
+  level_name: string;
+}
+
+export interface UserStats {
+  /** Both are the study days in a row. */
+  successions: number;
+  streak_days: number;
+  learned_words: number;
+  /** By words, of all time; 0 without a place. */
+  ranking: number;
+  achievement_count: number;
+}
+
+export interface TodayTask {
+  new_learn: number;
+  reviewed: number;
+  /** Answers in dictations. */
+  quiz_count: number;
+}
+
 export interface LoginAnswer {
-  userinfo: UserInfo & { token: string };
+  userinfo: UserRecord & { token: string };
 }
 
 export interface UserIndexAnswer {
-  userinfo: UserInfo;
+  userinfo: UserRecord;
   third: { wechat_bound: 0 | 1 };
 }
 

@@ -1,6 +1,7 @@
 import type { TypeBoxTypeProvider } from '@fastify/type-provider-typebox';
 import Fastify from 'fastify';
 import { accountRoutes } from './accounts/routes';
+import { achievementRoutes } from './achievements/routes';
 import { analyticsRoutes } from './analytics/routes';
 import { articleRoutes } from './articles/routes';
 import { bannerRoutes } from './banners/routes';
@@ -44,6 +45,7 @@ const speakingRoutes: Routes = (api, { speech }) => speechRoutes(api, speech);
 
 const domains: Routes[] = [
   accountRoutes,
+  achievementRoutes,
   analyticsRoutes,
   articleRoutes,
   bannerRoutes,

@@ -3,6 +3,7 @@ import { Accounts } from './accounts/accounts';
 import { Codes } from './accounts/codes';
 import { AccountDeletions } from './accounts/deletions';
 import { Sessions } from './accounts/sessions';
+import { type AccountStores, openAccountStores } from './accounts/stores';
 import { ThirdAccounts } from './accounts/thirdAccounts';
 import { UsageEvents } from './analytics/usageEvents';
 import { Articles } from './articles/articles';
@@ -39,7 +40,7 @@ import { Support } from './support/support';
 import { Uploads } from './uploads/uploads';
 
 /** What every domain may use. */
-export interface House extends VocabularyStores {
+export interface House extends AccountStores, VocabularyStores {
   settings: Settings;
   clock: Clock;
   db: Db;
@@ -102,7 +103,7 @@ export function openHouse(
     cache: join(settings.dataFolder, 'speech'),
     synthesise: (text, file) => runOpenJtalk(readJtalkSettings(), text, { speech: file }),
   });
-  return {
+  const house = {
     settings,
     clock,
     db,
@@ -123,7 +124,7 @@ export function openHouse(
     studyEvents,
     studySettings,
     leaderboard: new Leaderboard(db, clock),
-    sampleLearners: new SampleLearners(db, clock, studyEvents),
+    sampleLearners: new SampleLearners(db, clock, studyEvents, frames),
     usageEvents,
     appUpdates: new AppUpdates(db, clock, uploads.folder),
     dictionary,
@@ -138,6 +139,7 @@ export function openHouse(
     articles: new Articles(db, clock),
     listen: openListen(db, clock, usageEvents),
     reports: new Reports(db, clock),
-    feedback: new Feedback(db, clock),
+    feedback: new Feedback(db, clock, notifications, points),
   };
+  return { ...house, ...openAccountStores(house) };
 }

@@ -7,6 +7,9 @@ import { readSettings } from './settings';
 /** So soon does the running app show what somebody has just edited. */
 const CONTENT_CHECK_MS = 2000;
 
+/** Reminders are set to the minute. */
+const REMINDER_CHECK_MS = 60_000;
+
 /** A server that stops waits so long for answers under way. */
 const LAST_ANSWERS_MS = 5000;
 
@@ -25,8 +28,17 @@ async function start(): Promise<void> {
     }
   }, CONTENT_CHECK_MS);
 
+  const reminderCheck = setInterval(() => {
+    try {
+      house.reminders.sendDue();
+    } catch (error) {
+      console.error('The reminders wait for the next minute:', error);
+    }
+  }, REMINDER_CHECK_MS);
+
   const stop = async (): Promise<void> => {
     clearInterval(contentCheck);
+    clearInterval(reminderCheck);
     // Who never finishes a request would keep the server from ending.
     setTimeout(() => app.server.closeAllConnections(), LAST_ANSWERS_MS).unref();
     await app.close();

@@ -3,6 +3,8 @@ import { accountCommands } from './accounts/commands';
 import type { Commands } from './command';
 import { feedbackCommands } from './feedback/commands';
 import { openHouse } from './house';
+import { messageCommands } from './messages/commands';
+import { pointsCommands } from './points/commands';
 import { reportCommands } from './reports/commands';
 import { readSettings } from './settings';
 import { shopCommands } from './shop/commands';
@@ -14,6 +16,8 @@ import { waitingWordCommands } from './workbook/own/commands';
 const commands: Commands = {
   ...accountCommands,
   ...feedbackCommands,
+  ...messageCommands,
+  ...pointsCommands,
   ...reportCommands,
   ...shopCommands,
   ...siteCommands,

@@ -2,6 +2,8 @@
 export interface TextMessage {
   from: string;
   text: string;
+  /** It came to the mailbox. */
+  isMail: boolean;
 }
 
 const ADDRESS = '/phone/messages';
@@ -20,8 +22,10 @@ export function receiveTextMessages(receive: (message: TextMessage) => void): vo
 
 function readMessage(data: unknown): TextMessage | null {
   try {
-    const { from, text } = JSON.parse(String(data)) as Partial<Record<keyof TextMessage, unknown>>;
-    return typeof text === 'string' ? { from: typeof from === 'string' ? from : '', text } : null;
+    const { from, text, channel } = JSON.parse(String(data)) as Record<string, unknown>;
+    return typeof text === 'string'
+      ? { from: typeof from === 'string' ? from : '', text, isMail: channel === 'email' }
+      : null;
   } catch {
     return null;
   }

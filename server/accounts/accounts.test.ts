@@ -69,7 +69,7 @@ describe('a code by SMS', () => {
     const server = await testServer();
     const ask = async (headers = { cookie: `a=b; varnelo_phone=${FRAME}` }) =>
       (await server.caller(undefined, headers).post('/sms/send', { mobile: MOBILE, event: 'mobilelogin' })).msg;
-    expect(await ask({ cookie: '' })).toBe('短信无法送达，请在运行服务器的电脑上打开应用');
+    expect(await ask({ cookie: '' })).toBe('验证码无法送达，请在运行服务器的电脑上打开应用');
     expect(await ask()).toBe('');
     server.clock.pass({ seconds: 20 });
     expect(await ask()).toBe('发送过于频繁，请 40 秒后再试');

@@ -4,6 +4,7 @@ import { seconds, type Clock } from '../clock';
 import { inTransaction, type Db } from '../database/database';
 import { Refusal } from '../http/refusal';
 import type { CodeEvent, Codes } from './codes';
+import { maskEmail } from './emails';
 import { checkedNickname } from './nickname';
 import { hashPassword, isPassword } from './passwords';
 import type { Uploads } from '../uploads/uploads';
@@ -12,6 +13,7 @@ import type { Sessions } from './sessions';
 interface UserRow {
   id: number;
   mobile: string | null;
+  email: string | null;
   password: string | null;
   password_failures: number;
   password_failed_at: number;
@@ -48,6 +50,7 @@ export interface ProvenMobile {
 export class Accounts {
   readonly #byId;
   readonly #byMobile;
+  readonly #creationListeners: ((userId: number) => void)[] = [];
 
   constructor(
     private readonly db: Db,
@@ -73,6 +76,8 @@ export class Accounts {
       avatar_full: user.avatar,
       mobile,
       mobile_masked: masked,
+      email: user.email ?? '',
+      email_masked: maskEmail(user.email ?? ''),
       has_password: user.password ? 1 : 0,
       bio: user.bio,
       learning_goal: user.learning_goal,
@@ -97,11 +102,18 @@ export class Accounts {
   create(mobile: string | null): number {
     const now = seconds(this.clock);
     const nickname = `学友${String(randomInt(1_000_000)).padStart(6, '0')}`;
-    return Number(
+    const id = Number(
       this.db
         .prepare('INSERT INTO user (mobile, nickname, createtime, updatetime) VALUES (?, ?, ?, ?)')
         .run(mobile, nickname, now, now).lastInsertRowid,
     );
+    for (const listener of this.#creationListeners) listener(id);
+    return id;
+  }
+
+  /** Hears of a new account in the transaction that makes it. */
+  onCreated(listener: (userId: number) => void): void {
+    this.#creationListeners.push(listener);
   }
 
   /** The texts are those that the login page knows. */

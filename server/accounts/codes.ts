@@ -4,7 +4,11 @@ import { inTransaction, type Db } from '../database/database';
 import { Refusal } from '../http/refusal';
 
 export const codeEvents = ['mobilelogin', 'resetpwd', 'changepwd', 'bind'] as const;
-export type CodeEvent = (typeof codeEvents)[number];
+
+/** The one purpose whose codes go to an e-mail address, which then stands in the place of the number. */
+export const EMAIL_EVENT = 'changeemail';
+
+export type CodeEvent = (typeof codeEvents)[number] | typeof EMAIL_EVENT;
 
 const VALID_SECONDS = 300;
 const PAUSE_SECONDS = 60;
@@ -21,6 +25,8 @@ interface CodeRow {
   used: number;
   createtime: number;
 }
+
+export const codeMessage = (code: string): string => `【Varnelo】验证码 ${code}，5 分钟内有效。请勿告诉他人。`;
 
 /** Six-digit codes that prove a mobile number. Each belongs to one number and one purpose, and the newest one alone counts. */
 export class Codes {

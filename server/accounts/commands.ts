@@ -1,5 +1,6 @@
-import type { Commands } from '../command';
+import { type Commands, printRecord, timeText } from '../command';
 import type { House } from '../house';
+import { learnerNamed } from './learnersNamed';
 
 export const accountCommands: Commands = {
   'account lock': {
@@ -12,11 +13,31 @@ export const accountCommands: Commands = {
     does: 'lets it in again',
     run: (house, mobile) => setLocked(house, mobile, false),
   },
+  'account deletions': {
+    does: 'who has asked to be deleted, oldest first, and what stands in the way',
+    run({ feedback, accounts, accountDeletions, points }) {
+      const requests = feedback.deletionRequests();
+      for (const { id, user_id: userId, nickname, createtime } of requests) {
+        const open = [`${points.balance(userId)} points`, ...accountDeletions.holds(userId)].join('; ');
+        printRecord(
+          `${id}  ${timeText(createtime)}  ${nickname}  ${accounts.mobileOf(userId) ?? 'no number'}  ${open}`,
+        );
+      }
+      if (requests.length === 0) console.log('Nobody has asked.');
+    },
+  },
+  'account delete': {
+    words: '<request | mobile number>',
+    does: 'deletes an account with all its records and files, for good',
+    run(house, whom) {
+      const request = house.feedback.deletionRequests().find(({ id }) => String(id) === whom);
+      house.accountDeletions.remove(request?.user_id ?? learnerNamed(house, whom));
+      console.log('Deleted.');
+    },
+  },
 };
 
-function setLocked({ accounts }: House, mobile = '', locked: boolean): void {
-  const id = accounts.idOfMobile(mobile);
-  if (!id) throw new Error(`There is no account with the number "${mobile}".`);
-  accounts.setLocked(id, locked);
+function setLocked(house: House, mobile: string | undefined, locked: boolean): void {
+  house.accounts.setLocked(learnerNamed(house, mobile), locked);
   console.log(locked ? 'Locked.' : 'Unlocked.');
 }

@@ -1,5 +1,4 @@
 import { rmSync } from 'node:fs';
-import { join } from 'node:path';
 import { inTransaction, type Db } from '../database/database';
 import type { Uploads } from '../uploads/uploads';
 
@@ -31,10 +30,14 @@ export class AccountDeletions {
       if (holds.length > 0) throw new Error(`The account cannot be deleted yet: ${holds.join('; ')}.`);
       const paths = this.db.prepare<[number], string>('SELECT path FROM attachment WHERE user_id = ?').pluck();
       const uploaded = paths.all(userId);
-      this.db.prepare('DELETE FROM one_time_code WHERE mobile = (SELECT mobile FROM user WHERE id = ?)').run(userId);
+      this.db
+        .prepare(
+          'DELETE FROM one_time_code WHERE mobile IN (SELECT mobile FROM user WHERE id = ? UNION SELECT email FROM user WHERE id = ?)',
+        )
+        .run(userId, userId);
       this.db.prepare('DELETE FROM user WHERE id = ?').run(userId);
       return uploaded;
     });
-    for (const path of files) rmSync(join(this.uploads.folder, path.replace(/^\/uploads\//, '')), { force: true });
+    for (const path of files) rmSync(this.uploads.placeOf({ path }), { force: true });
   }
 }

@@ -5,20 +5,22 @@ import type { Routes } from '../http/routes';
 import { pageQuery, sliceOf } from '../http/paging';
 import { loggedOut, Refusal } from '../http/refusal';
 import { courierFor } from '../phone/courier';
-import { codeEvents } from './codes';
+import { codeEvents, codeMessage, EMAIL_EVENT } from './codes';
 import { deviceOf } from './device';
 import { Guesses } from './guesses';
 
 const Mobile = Type.String({ pattern: '^1\\d{10}$' });
 const Captcha = Type.String({ pattern: '^\\d{6}$' });
+const Email = Type.String({ pattern: '^[^\\s@]+@[^\\s@]+\\.[^\\s@]+$', maxLength: 254 });
 const WechatCode = Type.String({ minLength: 1, maxLength: 512 });
 const NewPassword = Type.String({ minLength: 6, maxLength: 30 });
 
-export const accountRoutes: Routes = (api, { accounts, thirdAccounts, codes, sessions, phone, clock, settings }) => {
+export const accountRoutes: Routes = (api, house) => {
+  const { accounts, thirdAccounts, codes, emails, profiles, sessions, phone, clock, settings } = house;
   const guesses = new Guesses(clock);
   const begin = (request: FastifyRequest, userId: number, type: LoginType): LoginAnswer => {
     const token = sessions.begin(userId, { type, device: deviceOf(request), ip: request.ip });
-    return { userinfo: { ...accounts.userInfo(userId), token } };
+    return { userinfo: { ...profiles.record(userId), token } };
   };
 
   api.post(
@@ -41,7 +43,7 @@ export const accountRoutes: Routes = (api, { accounts, thirdAccounts, codes, ses
       }
       const send = courierFor(request, { settings, phone });
       const code = codes.issue(mobile, event, request.ip);
-      await send({ channel: 'sms', to: mobile, text: `【Varnelo】验证码 ${code}，5 分钟内有效。请勿告诉他人。` });
+      await send({ channel: 'sms', to: mobile, text: codeMessage(code) });
     },
   );
 
@@ -103,6 +105,34 @@ export const accountRoutes: Routes = (api, { accounts, thirdAccounts, codes, ses
   );
 
   api.post(
+    '/ems/send',
+    {
+      config: { invalidText: '请输入正确的邮箱地址' },
+      schema: { body: Type.Object({ email: Email, event: Type.Literal(EMAIL_EVENT) }) },
+    },
+    async (request) => {
+      // The answer tells whether the address is taken.
+      guesses.count(request.ip);
+      const { email } = request.body;
+      const send = courierFor(request, { settings, phone });
+      await send({
+        channel: 'email',
+        to: email,
+        text: codeMessage(emails.issueCode(request.learner.id, email, request.ip)),
+      });
+    },
+  );
+
+  api.post(
+    '/user/changeemail',
+    {
+      config: { invalidText: '请输入邮箱地址和6位数字验证码' },
+      schema: { body: Type.Object({ email: Email, captcha: Captcha }) },
+    },
+    async ({ body, learner }) => emails.change(learner.id, body.email, body.captcha),
+  );
+
+  api.post(
     '/user/wechatlogin',
     {
       config: { guests: true },
@@ -149,7 +179,7 @@ export const accountRoutes: Routes = (api, { accounts, thirdAccounts, codes, ses
   api.post('/user/logout', async ({ learner }) => void sessions.end(learner.id, learner.sessionId, 'logout'));
 
   api.get('/user/index', async ({ learner }): Promise<UserIndexAnswer> => ({
-    userinfo: accounts.userInfo(learner.id),
+    userinfo: profiles.record(learner.id),
     third: { wechat_bound: thirdAccounts.isBound(learner.id, 'wechat') ? 1 : 0 },
   }));
 
@@ -170,6 +200,10 @@ export const accountRoutes: Routes = (api, { accounts, thirdAccounts, codes, ses
     },
     async ({ body, learner }) => accounts.updateProfile(learner.id, body),
   );
+
+  api.get('/user/stats', async ({ learner }) => profiles.stats(learner.id));
+
+  api.get('/user/todayTask', async ({ learner }) => profiles.todayTask(learner.id));
 
   api.get('/user/devices', async ({ learner }) => ({ list: sessions.devices(learner) }));
 

@@ -1,7 +1,11 @@
 import { Type } from 'typebox';
+import { DELETION_WORD } from '../../contract/account';
 import type { Routes } from '../http/routes';
+import { CONSULTATION, DELETION_REQUEST } from './feedback';
 
 const Content = Type.String({ pattern: '\\S', maxLength: 2000 });
+/** Any but the two that have their own way in, with its checks. */
+const FeedbackType = Type.String({ maxLength: 50, pattern: `^(?!(${CONSULTATION}|${DELETION_REQUEST})$)` });
 const invalidText = '请填写内容，最多2000字';
 
 export const feedbackRoutes: Routes = (api, { feedback }) => {
@@ -9,9 +13,9 @@ export const feedbackRoutes: Routes = (api, { feedback }) => {
     '/feedback/submit',
     {
       config: { publishes: true, invalidText },
-      schema: { body: Type.Object({ type: Type.String({ maxLength: 50 }), content: Content }) },
+      schema: { body: Type.Object({ type: FeedbackType, content: Content }) },
     },
-    async ({ learner, body }) => feedback.add(learner.id, body.type, body.content),
+    async ({ learner, body }) => void feedback.add(learner.id, body.type, body.content),
   );
 
   api.post(
@@ -26,7 +30,7 @@ export const feedbackRoutes: Routes = (api, { feedback }) => {
         }),
       },
     },
-    async ({ learner, body: { content, ...question } }) => feedback.add(learner.id, 'question', content, question),
+    async ({ learner, body: { content, ...question } }) => void feedback.add(learner.id, 'question', content, question),
   );
 
   api.post(
@@ -42,6 +46,15 @@ export const feedbackRoutes: Routes = (api, { feedback }) => {
         }),
       },
     },
-    async ({ learner, body }) => feedback.add(learner.id, 'consultation', '留学咨询', body),
+    async ({ learner, body }) => void feedback.add(learner.id, CONSULTATION, '留学咨询', body),
+  );
+
+  api.post(
+    '/feedback/requestAccountDeletion',
+    {
+      config: { invalidText: `请输入“${DELETION_WORD}”确认` },
+      schema: { body: Type.Object({ confirmation: Type.Literal(DELETION_WORD) }) },
+    },
+    async ({ learner }) => feedback.requestDeletion(learner.id),
   );
 };

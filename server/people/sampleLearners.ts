@@ -2,6 +2,8 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { businessDay, type Clock } from '../clock';
 import { inTransaction, type Db } from '../database/database';
+import { frameNamed } from '../frames/catalog';
+import type { Frames } from '../frames/frames';
 import { projectFolder } from '../settings';
 import type { StudyEvents } from '../study/studyEvents';
 import { chance, pastPractice, type DayOfPractice, type StudyFigures } from './practice';
@@ -15,6 +17,8 @@ export interface Person extends Partial<StudyFigures> {
   gender?: number;
   joinedDaysAgo: number;
   official?: boolean;
+  /** The name of the avatar frame that they wear. */
+  frame?: string;
 }
 
 interface SampleLearner {
@@ -43,6 +47,7 @@ export class SampleLearners {
     private readonly db: Db,
     private readonly clock: Clock,
     private readonly events: StudyEvents,
+    private readonly frames: Frames,
   ) {}
 
   /** Adds the people who are not here yet, with all that they learned so far. */
@@ -52,6 +57,10 @@ export class SampleLearners {
       for (const person of people) if (!known.has(person.id)) this.#add(person);
     });
     this.#upToDate = '';
+  }
+
+  has(userId: number): boolean {
+    return this.db.prepare('SELECT 1 FROM sample_learner WHERE user_id = ?').get(userId) !== undefined;
   }
 
   /** Writes what they learned on the days since the last time, today included. Cheap when the day is still the same. */
@@ -77,10 +86,11 @@ export class SampleLearners {
         )
         .run(person.nickname, person.bio, person.goal ?? '', person.gender ?? 0, joined, joined).lastInsertRowid,
     );
-    const { days = 0, streak = 0, words = 0, minutes = 0, points = 0, joinedDaysAgo } = person;
-    for (const day of pastPractice(person.id, { days, streak, words, minutes, points, joinedDaysAgo })) {
-      this.#write(userId, businessDay(this.clock, -day.daysAgo), day);
+    if (person.frame) {
+      this.frames.grant(userId, person.frame);
+      this.frames.equip(userId, frameNamed(person.frame));
     }
+    const { days = 0, streak = 0, words = 0, minutes = 0, points = 0, joinedDaysAgo } = person;
     const average = (total: number): number => Math.round(total / Math.max(days, 1));
     this.db
       .prepare('INSERT INTO sample_learner VALUES (?, ?, ?, ?, ?, ?, ?)')
@@ -93,6 +103,10 @@ export class SampleLearners {
         average(minutes),
         Math.round((days * 100) / Math.max(joinedDaysAgo, 1)),
       );
+    // After the row above: by it the rewards know that these points are written here.
+    for (const day of pastPractice(person.id, { days, streak, words, minutes, points, joinedDaysAgo })) {
+      this.#write(userId, businessDay(this.clock, -day.daysAgo), day);
+    }
   }
 
   #practise(learner: SampleLearner, today: string): void {

@@ -24,8 +24,8 @@ export function courierFor(
 ): (message: OutgoingMessage) => Promise<void> {
   if (messageGateway) return (message) => postToGateway(messageGateway, message);
   const frame = phoneFrame(request);
-  if (!frame) throw new Refusal('短信无法送达，请在运行服务器的电脑上打开应用');
-  return async ({ text }) => phone.deliver({ to: frame, text });
+  if (!frame) throw new Refusal('验证码无法送达，请在运行服务器的电脑上打开应用');
+  return async ({ channel, text }) => phone.deliver({ to: frame, text, channel });
 }
 
 async function postToGateway(address: string, message: OutgoingMessage): Promise<void> {

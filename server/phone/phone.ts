@@ -2,6 +2,8 @@ import type { Clock } from '../clock';
 
 export interface PhoneMessage {
   from: string;
+  /** Absent for a text message. */
+  channel?: 'email';
   text: string;
 }
 
@@ -19,8 +21,8 @@ export class Phone {
 
   constructor(private readonly clock: Clock) {}
 
-  deliver({ to, text }: { to: string; text: string }): void {
-    const message = { from: 'Varnelo', text };
+  deliver({ to, text, channel }: { to: string; text: string; channel?: 'sms' | 'email' }): void {
+    const message = { from: 'Varnelo', text, ...(channel === 'email' && { channel }) };
     const listeners = this.#listeners.get(to);
     if (listeners) {
       for (const listener of listeners) listener(message);

@@ -79,6 +79,14 @@ export class Points {
     return this.#booked.get(userId, bizType, String(cause)) !== undefined;
   }
 
+  /** What this kind has been booked for. */
+  causes(userId: number, bizType: PointsBizType): string[] {
+    return this.db
+      .prepare<unknown[], string>('SELECT cause FROM points_log WHERE user_id = ? AND biz_type = ?')
+      .pluck()
+      .all(userId, bizType);
+  }
+
   /** How often this kind has been booked today. */
   countToday(userId: number, bizType: PointsBizType): number {
     return this.db

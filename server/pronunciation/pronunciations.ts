@@ -1,7 +1,7 @@
 import type { LikeAnswer } from '../../contract/comment';
 import type { AuditStatus, PronunciationPage, PronunciationRow } from '../../contract/pronunciation';
 import { seconds, type Clock } from '../clock';
-import type { Db } from '../database/database';
+import { inTransaction, type Db } from '../database/database';
 import { toggleMark } from '../database/marks';
 import type { Dictionary } from '../dictionary/dictionary';
 import type { Slice } from '../http/paging';
@@ -16,6 +16,13 @@ export interface RecordingDraft {
 
 type Row = Omit<PronunciationRow, 'is_liked' | 'can_delete' | 'is_owner'> & { is_liked: 0 | 1 };
 
+interface Like {
+  /** Of the recording. */
+  id: number;
+  owner: number;
+  liker: number;
+}
+
 const GONE = '该录音已删除';
 
 /** One syllable, said quickly. */
@@ -23,6 +30,8 @@ const SHORTEST_WORD_SECONDS = 0.25;
 
 /** How learners say a word. Others hear what is approved, and each person all that is theirs. */
 export class Pronunciations {
+  readonly #likeListeners: ((like: Like) => void)[] = [];
+
   constructor(
     private readonly db: Db,
     private readonly clock: Clock,
@@ -98,8 +107,16 @@ export class Pronunciations {
   toggleLike(userId: number, id: number): LikeAnswer {
     const row = this.#find(id);
     if (row.audit_status !== 'approved') throw new Refusal(GONE);
-    const { set, count } = toggleMark(this.db, 'pronunciation_like', id, userId);
-    return { liked: set, like_count: count };
+    return inTransaction(this.db, () => {
+      const { set, count } = toggleMark(this.db, 'pronunciation_like', id, userId);
+      if (set) for (const listener of this.#likeListeners) listener({ id, owner: row.user_id, liker: userId });
+      return { liked: set, like_count: count };
+    });
+  }
+
+  /** Hears a like in its transaction, also one that was taken back and is given again. */
+  onLiked(listener: (like: Like) => void): void {
+    this.#likeListeners.push(listener);
   }
 
   #find(id: number): { user_id: number; attachment_id: number | null; audit_status: AuditStatus } {

@@ -1,5 +1,6 @@
 import { Type } from 'typebox';
 import type { Routes } from '../http/routes';
+import { readSiteInfo } from './siteInfo';
 
 /** What a phone asks about the app itself, before anybody has logged in. */
 export const siteRoutes: Routes = (api, { appUpdates }) => {
@@ -22,6 +23,8 @@ export const siteRoutes: Routes = (api, { appUpdates }) => {
       };
     },
   );
+
+  api.get('/common/siteInfo', { config: { guests: true } }, readSiteInfo);
 
   // No links: an address on this machine is of no use to anybody else, and the app then shares its own web address.
   api.get('/h5/shareConfig', { config: { guests: true } }, async () => ({

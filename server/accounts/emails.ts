@@ -1,0 +1,37 @@
+import { seconds, type Clock } from '../clock';
+import { inTransaction, type Db } from '../database/database';
+import { Refusal } from '../http/refusal';
+import { type Codes, EMAIL_EVENT } from './codes';
+
+/** Such as `l***@example.com`. */
+export const maskEmail = (email: string): string => email.replace(/^(.)[^@]*/u, '$1***');
+
+/** E-mail addresses of accounts. They are kept in lower case, so that one belongs to one account however it is typed. */
+export class Emails {
+  constructor(
+    private readonly db: Db,
+    private readonly clock: Clock,
+    private readonly codes: Codes,
+  ) {}
+
+  /** The code that proves this address. */
+  issueCode(userId: number, email: string, caller: string): string {
+    this.#refuseTaken(userId, email.toLowerCase());
+    return this.codes.issue(email.toLowerCase(), EMAIL_EVENT, caller);
+  }
+
+  change(userId: number, typed: string, code: string): void {
+    const email = typed.toLowerCase();
+    const useCode = this.codes.check(email, EMAIL_EVENT, code);
+    inTransaction(this.db, () => {
+      this.#refuseTaken(userId, email);
+      useCode();
+      this.db.prepare('UPDATE user SET email = ?, updatetime = ? WHERE id = ?').run(email, seconds(this.clock), userId);
+    });
+  }
+
+  #refuseTaken(userId: number, email: string): void {
+    const taken = this.db.prepare('SELECT 1 FROM user WHERE email = ? AND id <> ?').get(email, userId);
+    if (taken) throw new Refusal('该邮箱已绑定其他账号');
+  }
+}

@@ -1,0 +1,17 @@
+import type { House } from '../house';
+
+/** The account of a number that an operator has typed. */
+export function learnerNamed({ accounts }: House, mobile = ''): number {
+  const id = accounts.idOfMobile(mobile);
+  if (!id) throw new Error(`There is no account with the number "${mobile}".`);
+  return id;
+}
+
+/** As `learnerNamed`; "all" is everybody but the samples. */
+export function learnersNamed(house: House, whom = ''): number[] {
+  if (whom !== 'all') return [learnerNamed(house, whom)];
+  return house.db
+    .prepare<[], number>('SELECT id FROM user WHERE id NOT IN (SELECT user_id FROM sample_learner)')
+    .pluck()
+    .all();
+}

@@ -1,0 +1,42 @@
+import { Achievements } from '../achievements/achievements';
+import { measuresOf } from '../achievements/rules';
+import type { Db } from '../database/database';
+import type { Frames } from '../frames/frames';
+import type { Leaderboard } from '../leaderboard/leaderboard';
+import { MessageSettings } from '../messages/messageSettings';
+import { type Notifications, welcomeNote } from '../messages/notifications';
+import { Reminders } from '../messages/reminders';
+import { type Rewarded, rewardStudy } from '../points/rewards';
+import { StudyDays } from '../study/studyDays';
+import type { Accounts } from './accounts';
+import type { Codes } from './codes';
+import { Emails } from './emails';
+import { Profiles } from './profiles';
+
+interface Ground extends Rewarded {
+  db: Db;
+  accounts: Accounts;
+  codes: Codes;
+  frames: Frames;
+  leaderboard: Leaderboard;
+  notifications: Notifications;
+}
+
+export type AccountStores = ReturnType<typeof openAccountStores>;
+
+/** The wing of the house that follows from all the others: what study earns, and what a learner is told of it. */
+export function openAccountStores(ground: Ground) {
+  const { db, clock, accounts, codes, frames, learnedWords, notifications, points, studyEvents } = ground;
+  const studyDays = new StudyDays(db, clock);
+  const achievements = new Achievements(db, points, frames, measuresOf(db, studyEvents, studyDays));
+  rewardStudy(ground);
+  accounts.onCreated((userId) => notifications.add(userId, welcomeNote));
+  return {
+    studyDays,
+    achievements,
+    profiles: new Profiles({ ...ground, achievements, studyDays }),
+    emails: new Emails(db, clock, codes),
+    messageSettings: new MessageSettings(db),
+    reminders: new Reminders(db, clock, notifications, studyDays, (userId) => learnedWords.reviews(userId).due),
+  };
+}

@@ -1,0 +1,99 @@
+import { getBusinessDate } from '../../contract/businessDate';
+import type { PointsBizType } from '../../contract/points';
+import type { UsageEvent, UsageEvents } from '../analytics/usageEvents';
+import { businessDay, type Clock } from '../clock';
+import type { SampleLearners } from '../people/sampleLearners';
+import type { Pronunciations } from '../pronunciation/pronunciations';
+import { studyDayKinds } from '../study/studyDays';
+import type { StudyEvents, StudyKind } from '../study/studyEvents';
+import type { LearnedWords } from '../workbook/learnedWords';
+import { todayPlan } from '../workbook/records';
+import type { Standings } from '../workbook/standings';
+import type { Workbooks } from '../workbook/workbooks';
+import type { Points } from './points';
+
+/** The stores whose records earn points. */
+export interface Rewarded {
+  clock: Clock;
+  learnedWords: LearnedWords;
+  points: Points;
+  pronunciations: Pronunciations;
+  sampleLearners: SampleLearners;
+  standings: Standings;
+  studyEvents: StudyEvents;
+  usageEvents: UsageEvents;
+  workbooks: Workbooks;
+}
+
+interface DailyReward {
+  bizType: PointsBizType;
+  points: number;
+  /** The entries of the diary that may bring it. */
+  after: readonly StudyKind[];
+  isEarned(house: Rewarded, userId: number, day: string): boolean;
+}
+
+/** A daily task asks for the day's plan, and at most for so many words. */
+const WORDS_A_TASK = 10;
+const ANSWERS_A_DAY = 5;
+const LISTENING_MS_A_DAY = 120_000;
+const REWARDED_LIKES_A_DAY = 10;
+
+/** The app cuts a longer one. */
+const LONGEST_SLICE_MS = 14_400_000;
+
+const dailyRewards: readonly DailyReward[] = [
+  { bizType: 'point_reward_checkin_daily', points: 5, after: studyDayKinds, isEarned: () => true },
+  { bizType: 'point_reward_learning_daily', points: 10, after: ['learned', 'reviews'], isEarned: isTaskDone },
+  {
+    bizType: 'point_reward_quiz_daily',
+    points: 5,
+    after: ['answers'],
+    isEarned: ({ studyEvents }, userId, day) => studyEvents.sum(userId, 'answers', day) >= ANSWERS_A_DAY,
+  },
+  {
+    bizType: 'point_reward_shadow_daily',
+    points: 5,
+    after: ['listened'],
+    isEarned: ({ studyEvents }, userId, day) => studyEvents.sum(userId, 'listened', day) >= LISTENING_MS_A_DAY,
+  },
+];
+
+/** Whether the new words or the reviews of the daily tasks are done. Only today has a plan. */
+function isTaskDone({ clock, workbooks, standings, learnedWords }: Rewarded, userId: number, day: string): boolean {
+  if (day !== businessDay(clock)) return false;
+  const book = workbooks.current(userId);
+  const plan = todayPlan(book && standings.of(userId, book), learnedWords.reviews(userId));
+  const isDone = (done: number, total: number): boolean => total > 0 && done >= Math.min(total, WORDS_A_TASK);
+  return isDone(plan.new_done, plan.new_total) || isDone(plan.review_done, plan.review_total);
+}
+
+/** From here on study earns points, in the transaction that records it. */
+export function rewardStudy(house: Rewarded): void {
+  const { clock, points, pronunciations, sampleLearners, studyEvents, usageEvents } = house;
+
+  studyEvents.onAdded((userId, { kind, day }) => {
+    // A report may arrive after midnight. For days before that, a phone could claim whatever it likes.
+    if (day < businessDay(clock, -1)) return;
+    for (const { bizType, points: change, after, isEarned } of dailyRewards) {
+      if (!after.includes(kind) || points.isBooked(userId, bizType, day) || sampleLearners.has(userId)) continue;
+      if (isEarned(house, userId, day)) points.book(userId, { bizType, cause: day, change });
+    }
+  });
+
+  usageEvents.onAdded((userId, event) => {
+    if (event.event_name !== 'listen_play_slice') return;
+    const day = getBusinessDate(Math.min(Math.max(event.occurred_at * 1000, 0), clock.now()));
+    studyEvents.add(userId, { kind: 'listened', day, amount: lengthOf(event) });
+  });
+
+  pronunciations.onLiked(({ id, owner, liker }) => {
+    const bizType = 'point_reward_pronunciation_like';
+    if (owner === liker || sampleLearners.has(owner) || points.countToday(owner, bizType) >= REWARDED_LIKES_A_DAY)
+      return;
+    points.book(owner, { bizType, cause: `${id}:${liker}`, change: 1 });
+  });
+}
+
+const lengthOf = ({ duration_ms: length }: UsageEvent): number =>
+  typeof length === 'number' ? Math.round(Math.min(Math.max(length, 0), LONGEST_SLICE_MS)) : 0;
