@@ -67,7 +67,7 @@ export class Learner {
   /** A new phone with consent and this login, on which nothing is open yet. `app` is another origin of the app, such as that of `startDevApp`. */
   newPhone(options: BrowserContextOptions = {}, app = this.install.address): Promise<Page> {
     const { token } = this;
-    const userInfo = { ...this.install.house.accounts.userInfo(this.id), token };
+    const userInfo = { ...this.install.house.profiles.record(this.id), token };
     const stored = Object.entries({ app_privacy_consent_version: privacyConsentVersion, token, userInfo });
     const localStorage = stored.map(([key, value]) => ({ name: `varnelo:${key}`, value: JSON.stringify(value) }));
     localStorage.push({ name: 'android:privacy-prompt', value: privacyConsentVersion });

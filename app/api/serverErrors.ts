@@ -1,3 +1,5 @@
+import { recordOf, textIn } from '../utils/records/fields';
+
 /** What the server's codes mean to the learner. */
 const serverErrorTexts = {
   session_expired: '考试时间已到，本题未计入',
@@ -63,4 +65,10 @@ const texts: ReadonlyMap<string, string> = new Map(Object.entries(serverErrorTex
 export function serverErrorMessage(msg: unknown): string {
   const text = String(msg ?? '').trim();
   return texts.get(text) ?? (text || '请求失败');
+}
+
+/** What the server said when it refused, with any HTTP status; empty when it was not the server that refused. */
+export function refusalText(failure: unknown): string {
+  const refusal = recordOf(failure);
+  return textIn(refusal, 'msg') || textIn(recordOf(refusal['data']), 'msg');
 }

@@ -1,7 +1,7 @@
 import { platform } from '../../platform/current';
 import { refreshLearningDashboard } from '../utils/learning/prewarm';
 import { userInfoRefreshGuard } from '../utils/login/userInfoRefresh';
-import { apiGet, apiPost, type Parameters } from './request';
+import { apiGet, apiPost, type Parameters, type RequestOptions } from './request';
 import { workbookApi } from './workbookApi';
 
 /** What a text message with a code is asked for. */
@@ -36,7 +36,7 @@ export const userApi = {
     }),
   bindWechat: (code: string) => apiPost('/user/bindwechat', { code, ...wechat }),
   unbindWechat: () => apiPost('/user/unbindwechat', { platform: wechat.platform }),
-  logout: () => apiPost('/user/logout'),
+  logout: (options?: RequestOptions) => apiPost('/user/logout', {}, options),
   requestAccountDeletion: (confirmation: string) => apiPost('/feedback/requestAccountDeletion', { confirmation }),
 
   /** Stores the refreshed record, when it still belongs to this login, and lets the vocabulary side follow. */
@@ -45,6 +45,9 @@ export const userApi = {
     void refreshLearningDashboard(workbookApi, platform.storage);
     return envelope;
   },
+  stats: () => apiGet('/user/stats'),
+  todayTask: () => apiGet('/user/todayTask'),
+  achievements: () => apiGet('/achievement/list'),
   updateUserInfo: (profile: Parameters) => apiPost('/user/profile', profile),
   bindPhone: (binding: Parameters) => apiPost('/user/bindphone', binding),
   changePassword: (change: Parameters) => apiPost('/user/changepwd', change),

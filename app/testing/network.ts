@@ -13,6 +13,9 @@ type Paths = string | RegExp;
 
 const fits = (paths: Paths, path: string): boolean => (typeof paths === 'string' ? paths === path : paths.test(path));
 
+/** The frame to which the server sends the messages that a phone in memory asks for. */
+export const PHONE_FRAME = '0'.repeat(32);
+
 const BOUNDARY = 'varnelo-test-boundary';
 
 /** Carries the requests of a phone in memory to a server in memory, and loses, delays or holds them when told to. */
@@ -105,7 +108,11 @@ export class TestNetwork {
     this.#holds = this.#holds.filter((other) => other !== hold);
     if (hold?.what === 'request') await hold.released;
     const { host, pathname, search } = new URL(url, 'http://127.0.0.1');
-    const work = this.server.inject({ ...content, url: pathname + search, headers: { host, ...content.headers } });
+    const work = this.server.inject({
+      ...content,
+      url: pathname + search,
+      headers: { host, cookie: `varnelo_phone=${PHONE_FRAME}`, ...content.headers },
+    });
     this.working.add(work);
     const { statusCode, body } = await work.finally(() => this.working.delete(work));
     if (statusCode === 404 || statusCode === 500) this.mishaps.push(`${statusCode} ${content.method} ${path}`);

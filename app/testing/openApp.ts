@@ -18,7 +18,7 @@ import { routes } from '../routes';
 import { privacyConsentVersion } from '../utils/privacyConsent';
 import type { AppProcess } from './appProcess';
 import { controlsNamed, textOn } from './mountPages';
-import { TestNetwork } from './network';
+import { PHONE_FRAME, TestNetwork } from './network';
 
 const picture = encode({ width: 2, height: 2, channels: 3, data: new Uint8Array(12).fill(200) });
 
@@ -111,7 +111,7 @@ export class TestApp {
   /** Stores a login, also over another one. */
   logIn({ id, token }: TestLearner): void {
     this.storage.set('token', token);
-    this.storage.set('userInfo', { ...this.server.house.accounts.userInfo(id), token });
+    this.storage.set('userInfo', { ...this.server.house.profiles.record(id), token });
   }
 
   /** Opens a page over the one on top; the first one has the first tab beneath it. */
@@ -202,6 +202,13 @@ export class TestApp {
     field.value = text;
     field.dispatchEvent(new Event('input', { bubbles: true }));
     await this.settle();
+  }
+
+  /** The code in the newest message that has come since the last look. */
+  lastCode(): string {
+    let code = '';
+    this.server.house.phone.connect(PHONE_FRAME, ({ text }) => (code = /\d{6}/.exec(text)?.[0] ?? ''))();
+    return code;
   }
 
   /** The phone's own way back. */

@@ -21,7 +21,9 @@ it('has no table in which a learner would outlive the account, or keep it from g
   const columns = learnerColumns(house.db);
   const follows = ({ target, onDelete }: (typeof columns)[number]) =>
     target !== null && (onDelete === 'CASCADE' || onDelete === 'SET NULL');
-  const kept = columns.filter((one) => !columns.some((key) => key.table === one.table && key.column === one.column && follows(key)));
+  const kept = columns.filter(
+    (one) => !columns.some((key) => key.table === one.table && key.column === one.column && follows(key)),
+  );
   expect(columns).toContainEqual(expect.objectContaining({ table: 'points_log' }));
   expect(kept).toEqual([]);
 });
@@ -59,7 +61,9 @@ it('waits for what is still open, then leaves no row, code, file or login, and t
   const { data } = await me.post<{ id: number }>('/feedback/requestAccountDeletion', { confirmation: '注销账号' });
   const remove = () => accountCommands['account delete']!.run(house, String(data.id));
   const tablesWith = (userId: number) =>
-    learnerColumns(db).filter(({ table, column }) => db.prepare(`SELECT 1 FROM ${table} WHERE ${column} = ?`).get(userId));
+    learnerColumns(db).filter(({ table, column }) =>
+      db.prepare(`SELECT 1 FROM ${table} WHERE ${column} = ?`).get(userId),
+    );
 
   let underWay: string | undefined = 'a parcel is under way';
   house.accountDeletions.holdUpWhen(() => underWay);

@@ -20,7 +20,8 @@ it('binds an address by the code that was mailed to it, to one account whatever 
   expect(mails).toMatchObject([{ channel: 'email' }]);
 
   const captcha = /\d{6}/.exec(mails[0]!.text)![0];
-  const bind = async (from: TestLearner, email: string) => (await from.post('/user/changeemail', { email, captcha })).msg;
+  const bind = async (from: TestLearner, email: string) =>
+    (await from.post('/user/changeemail', { email, captcha })).msg;
   expect(await bind(me, 'wang@mail.example')).toBe('验证码已失效，请重新获取');
   expect(await bind(me, 'LI@mail.example')).toBe('');
   expect(await bind(other, 'li@mail.example')).toBe('验证码已失效，请重新获取');

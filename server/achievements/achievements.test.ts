@@ -10,7 +10,8 @@ import { type TestLearner, testServer } from '../testing';
 import type { AchievementRow } from './achievements';
 import { achievementCatalog, readAchievements } from './catalog';
 
-const listOf = async (learner: TestLearner) => (await learner.get<{ list: AchievementRow[] }>('/achievement/list')).data.list;
+const listOf = async (learner: TestLearner) =>
+  (await learner.get<{ list: AchievementRow[] }>('/achievement/list')).data.list;
 
 const unlockedBy = async (learner: TestLearner, rule: string) =>
   (await listOf(learner))
@@ -34,7 +35,10 @@ describe('achievements', () => {
       level: 4,
       level_name: '日语学习中',
     });
-    expect((await byLevel.get<UserStats>('/user/stats')).data).toMatchObject({ achievement_count: 5, learned_words: 1000 });
+    expect((await byLevel.get<UserStats>('/user/stats')).data).toMatchObject({
+      achievement_count: 5,
+      learned_words: 1000,
+    });
     expect(await unlockedBy(learner(), 'words')).toEqual([]);
   });
 

@@ -29,7 +29,12 @@ it('ranks learners by their diaries of the week, the month and all time', async 
   expect(all).toMatchObject({ my_rank: 2, my_value: 15, beat_percent: 50 });
   expect(places(await board({ period: 'week', limit: 1 }))).toEqual([[first.id, 1, 15]]);
   expect(await board({ period: 'month' })).toMatchObject({ my_rank: 2, my_value: 5, beat_percent: 0 });
-  expect(places(await board({ metric: 'points' }))).toEqual([[third.id, 1, 3]]);
+  // Each study day of today and yesterday has earned 5.
+  expect(places(await board({ metric: 'points' }))).toEqual([
+    [first.id, 1, 10],
+    [second.id, 2, 5],
+    [third.id, 3, 3],
+  ]);
   expect(await board({}, idle)).toMatchObject({ my_rank: 0, my_value: 0, beat_percent: null });
   expect(await first.get('/leaderboard/preview', { limit: 4 })).toMatchObject({ code: 0 });
 });

@@ -31,7 +31,10 @@ describe('messages', () => {
 
     await me.post('/notification/read', { id: ids[0] });
     expect((await me.post('/notification/delete', { ids: [ids[1], ids[1], 999] })).data).toEqual({ affected: 1 });
-    expect((await me.get('/notification/unreadCount')).data).toEqual({ total: 2, by_category: { reply: 1, notice: 1 } });
+    expect((await me.get('/notification/unreadCount')).data).toEqual({
+      total: 2,
+      by_category: { reply: 1, notice: 1 },
+    });
   });
 
   it('of the customer service count there no more once read or deleted, and stay in the chat', async () => {
@@ -56,7 +59,12 @@ describe('messages', () => {
     const commands = { ...feedbackCommands, ...messageCommands, ...pointsCommands };
     const run = (name: keyof typeof commands, ...words: string[]) => commands[name]!.run(house, ...words);
     await me.post('/feedback/submit', { type: 'other', content: '例句有错字' });
-    await me.post('/feedback/consultation', { name: '李', contact: 'li1234', japanese_level: 'N3', plan_time: '1年内' });
+    await me.post('/feedback/consultation', {
+      name: '李',
+      contact: 'li1234',
+      japanese_level: 'N3',
+      plan_time: '1年内',
+    });
 
     run('feedback answer', '1', '+20', '已改正');
     expect(() => run('feedback answer', '1', '+20', '再谢')).toThrow('rewarded before');
@@ -86,7 +94,9 @@ it('settings take only the fields that are given, and no quiet time without leng
     setting: { is_enabled: 0, remind_time: '07:30', remind_days: '', rest_remind: 0, review_remind: 1 },
   });
   expect((await saved('/reminder/settingSave', { remind_time: '24:00' })).code).toBe(0);
-  expect((await saved('/notification/settingSave', { dnd_enabled: 1, dnd_end: '22:30' })).msg).toBe('dnd_time_range_invalid');
+  expect((await saved('/notification/settingSave', { dnd_enabled: 1, dnd_end: '22:30' })).msg).toBe(
+    'dnd_time_range_invalid',
+  );
   expect((await me.get('/notification/settingGet')).data).toMatchObject({
     setting: { allow_notification: 1, dnd_enabled: 0, dnd_end: '08:00' },
   });
@@ -115,7 +125,7 @@ it('the reminder comes once, after its time, on chosen days without study', asyn
   house.studyEvents.add(me.id, { kind: 'answers', amount: 1 });
   await me.post('/reminder/settingSave', { review_remind: 0 });
   // Wednesday had study and Thursday is not chosen. Friday's is sent by the server's own round, while nobody looks.
-  for (const _day of ['Wednesday', 'Thursday', 'Friday']) {
+  for (let day = 0; day < 3; day++) {
     house.reminders.sendDue();
     clock.pass({ days: 1 });
   }

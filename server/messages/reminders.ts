@@ -25,7 +25,11 @@ export class Reminders {
   /** Reminds those whose time has come today and who have not studied: all of them, or one who looks at the bell. */
   sendDue(userId?: number): void {
     const day = businessDay(this.clock);
-    const now = { day, time: getBusinessMinute(this.clock.now()).slice(-5), weekday: String(new Date(day).getUTCDay() || 7) };
+    const now = {
+      day,
+      time: getBusinessMinute(this.clock.now()).slice(-5),
+      weekday: String(new Date(day).getUTCDay() || 7),
+    };
     const due = (): Due[] =>
       userId
         ? this.db.prepare<unknown[], Due>(`${DUE} AND user_id = @userId`).all({ ...now, userId })

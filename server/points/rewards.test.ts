@@ -79,7 +79,7 @@ describe('daily rewards', () => {
       duration_ms,
     });
     const events = [slice('a', 119_000), slice('b', 'long'), slice('c', -5000), slice('d', 600_000, 2)];
-    for (const _time of [1, 2]) await me.post('/analytics/batch', { events });
+    for (let time = 0; time < 2; time++) await me.post('/analytics/batch', { events });
     expect(await rewards()).toEqual([]);
     await me.post('/analytics/batch', { events: [slice('e', 1000), slice('f', 600_000, -9)] });
     expect(await rewards()).toEqual(['shadow 5']);

@@ -18,8 +18,8 @@ it('answers at once, and lets the unread count follow what a person answers late
   house.support.answer(sent.data.id, '现在好了吗？');
   expect(await unread()).toBe(2);
   expect((await phone.get('/notification/unreadCount')).data).toEqual({
-    total: 2,
-    by_category: { reply: 2, notice: 0 },
+    total: 3,
+    by_category: { reply: 2, notice: 1 },
   });
   expect(house.support.open()).toEqual([]);
 

@@ -1,5 +1,6 @@
 import type { KeyValueStore } from '../../../platform/platform';
 import { recordOf } from '../records/fields';
+import { safeSetStorage } from '../storage/safeStorage';
 
 /** The user record as the server gives it; which fields are there depends on the answer. */
 export interface UserInfo {
@@ -40,6 +41,14 @@ export function readToken(storage: Pick<KeyValueStore, 'get'>): string {
 export function readUserInfo(storage: Pick<KeyValueStore, 'get'>): UserInfo {
   const stored = storage.get(loginKeys.userInfo);
   return recordOf(stored);
+}
+
+/** The app event for a name, picture or frame that has changed. */
+export const PROFILE_UPDATED = 'user-profile-updated';
+
+/** For what the server has already: where the storage is full, the next refresh brings it. */
+export function mergeUserInfo(storage: Pick<KeyValueStore, 'get' | 'set'>, changes: UserInfo): void {
+  safeSetStorage(storage, loginKeys.userInfo, { ...readUserInfo(storage), ...changes });
 }
 
 /** The id that scopes what is kept for an account; empty when there is none. */

@@ -6,3 +6,6 @@ export const avatarFrameInnerOffset = 33 / 148;
 
 /** Of the initial that stands in for a picture. */
 export const avatarColors = { ground: '#eaf1ed', text: '#47564e' } as const;
+
+/** For who has chosen no picture. */
+export const builtInAvatar = '/static/images/avatar.png';

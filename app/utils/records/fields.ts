@@ -22,6 +22,12 @@ export const wordIn = (record: Fields, ...names: string[]): string =>
 /** Without blanks around it; anything but a text reads as an empty one. */
 export const trimmedText = (value: unknown): string => (typeof value === 'string' ? value.trim() : '');
 
+/** A count, a price or an id, also in digits; anything else reads as 0. */
+export function nonNegativeSafeInt(value: unknown): number {
+  const number = Number(value);
+  return Number.isSafeInteger(number) && number > 0 ? number : 0;
+}
+
 /** Some records arrive as their JSON text. */
 export function parsed(value: unknown): unknown {
   if (typeof value !== 'string') return value;

@@ -59,6 +59,12 @@ export function dropRequests(list: PagedList<unknown>): void {
   list.failure = '';
 }
 
+/** For other rows than those that are listed: these go at once. */
+export function emptyList(list: PagedList<unknown>): void {
+  dropRequests(list);
+  Object.assign(list, { rows: [], total: 0, page: 0, hasMore: true });
+}
+
 /**
  * Asks for the first page, whose rows take the place of those listed, or for the next one, if there is one and none is on its way. Rejects
  * when the page could not be had; an answer that came too late, or for another login, is dropped. Gives the answer that was listed.

@@ -1,0 +1,113 @@
+import type { ApiEnvelope } from '../../../contract/envelope';
+import { platform } from '../../../platform/current';
+import { describeLoadError } from '../../api/loadError';
+import { readToken } from '../login/storedLogin';
+import { type Fields, isRecord, recordOf } from '../records/fields';
+
+export interface SettingSource<Setting> {
+  /** Begins the lines that are logged. */
+  tag: string;
+  defaults: Setting;
+  get(): Promise<ApiEnvelope>;
+  /** Of the changed fields alone. */
+  save(patch: Partial<Setting>): Promise<unknown>;
+  read(answered: Fields, shown: Setting): Setting;
+  saveErrorText(failure: unknown): string;
+}
+
+/**
+ * A record of the server that a page edits. A change shows at once and is saved by one request at a time; what changes meanwhile goes out
+ * together in the next. All of it belongs to one login: under another, nothing that waits is sent and no answer is taken. It may lie in `data`.
+ */
+export class ServerSetting<Setting extends object> {
+  values: Setting;
+  /** The server has told what it holds; before that nothing can be changed. */
+  ready = false;
+  loading = false;
+  /** Why the last load failed; empty when it did not. */
+  failure = '';
+  /** Changed and not yet sent, or sent in vain. */
+  pending: Partial<Setting> | null = null;
+  saving = false;
+
+  private token = '';
+  private logins = 0;
+  private loads = 0;
+  private changes = 0;
+
+  constructor(private readonly source: SettingSource<Setting>) {
+    this.values = { ...source.defaults };
+  }
+
+  /** Starts afresh when somebody else is logged in by now. Answers whether anybody is. */
+  followLogin(): boolean {
+    const token = readToken(platform.storage);
+    if (token !== this.token) {
+      this.logins += 1;
+      Object.assign(this, { token, ready: false, loading: false, failure: '', pending: null, saving: false });
+      this.values = { ...this.source.defaults };
+    }
+    return token !== '';
+  }
+
+  /** What the server says gives way to every change that it may not have seen. */
+  async load(): Promise<void> {
+    this.followLogin();
+    const isSameLogin = this.watchLogin();
+    const number = ++this.loads;
+    const isLatest = () => isSameLogin() && number === this.loads;
+    const { changes } = this;
+    const wasUnsaved = this.saving || this.pending !== null;
+    this.loading = true;
+    this.failure = '';
+    try {
+      const { setting } = recordOf((await this.source.get()).data);
+      if (!isRecord(setting)) throw new Error('invalid_setting_response');
+      if (!isLatest()) return;
+      if (!wasUnsaved && changes === this.changes) this.values = this.source.read(setting, this.values);
+      this.ready = true;
+    } catch (error) {
+      console.error(`${this.source.tag} 获取设置失败`, error);
+      if (number === this.loads && changes === this.changes) this.failure = describeLoadError(error);
+    } finally {
+      if (number === this.loads) this.loading = false;
+    }
+  }
+
+  change(patch: Partial<Setting>): void {
+    if (!this.ready || !this.watchLogin()()) return;
+    this.values = { ...this.values, ...patch };
+    this.pending = { ...this.pending, ...patch };
+    this.changes += 1;
+    void this.flush();
+  }
+
+  /** Sends what waits. A patch that fails waits again, beneath newer changes; only when there are none is the learner told. */
+  async flush(): Promise<void> {
+    const isSameLogin = this.watchLogin();
+    if (this.saving || !isSameLogin()) return;
+    this.saving = true;
+    while (this.pending) {
+      const patch: Partial<Setting> = this.pending;
+      const { changes } = this;
+      this.pending = null;
+      try {
+        await this.source.save(patch);
+        if (!isSameLogin()) return;
+      } catch (error) {
+        if (!isSameLogin()) return;
+        console.error(`${this.source.tag} 保存设置失败`, error);
+        this.pending = Object.assign({}, patch, this.pending);
+        if (changes !== this.changes) continue;
+        platform.ui.toast({ title: this.source.saveErrorText(error) });
+        break;
+      }
+    }
+    this.saving = false;
+  }
+
+  private watchLogin(): () => boolean {
+    const { logins } = this;
+    return () => logins === this.logins && this.token !== '' && this.token === readToken(platform.storage);
+  }
+}
