@@ -1,4 +1,4 @@
-const CHINA_OFFSET_MS = 8 * 3_600_000;
+export const CHINA_OFFSET_MS = 8 * 3_600_000;
 
 /** The calendar date in UTC+8, as `2026-12-26`: learning days, streaks and daily limits go by it. */
 export const getBusinessDate = (now = Date.now()): string => new Date(now + CHINA_OFFSET_MS).toISOString().slice(0, 10);

@@ -132,7 +132,7 @@ export function openHouse(
     ...openVocabularyStores({ settings, clock, db, dictionary, speech, receipts, uploads, studyEvents, studySettings }),
     suggestions: new Suggestions(dictionary),
     searchHistory: new SearchHistory(db, clock, dictionary),
-    exams: openExams(db, clock),
+    exams: openExams(db, clock, studyEvents),
     favorites: new Favorites(db, clock, dictionary),
     comments: new Comments(db, clock, dictionary, uploads),
     pronunciations: new Pronunciations(db, clock, dictionary, uploads),

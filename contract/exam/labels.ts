@@ -1,4 +1,4 @@
-import { type SectionCode, sectionCodes } from './sections';
+import type { SectionCode } from './sections';
 
 interface SectionLabels {
   /** The section as a module of the drills. */
@@ -17,7 +17,3 @@ export const labelsOfSection = {
   translation: { module: '翻译', type: '翻译', drillType: '翻译题' },
   writing: { module: '写作', type: '写作', drillType: '写作题' },
 } as const satisfies Record<SectionCode, SectionLabels>;
-
-/** The section that a label of either tab stands for. */
-export const sectionOfLabel = (label: string): SectionCode | undefined =>
-  sectionCodes.find((code) => Object.values<string>(labelsOfSection[code]).includes(label));

@@ -1,4 +1,6 @@
 import type { App, Routes } from '../http/routes';
+import { errorBookRoutes } from './errorBook/routes';
+import { resultRoutes } from './results/routes';
 import { sessionRoutes } from './sessions/routes';
 
 export const examRoutes: Routes = (api, house) => {
@@ -6,6 +8,6 @@ export const examRoutes: Routes = (api, house) => {
     const exam = scope as unknown as App;
     // A session whose time has run out is over for every reader, whether or not anybody was there to hand it in.
     exam.addHook('preHandler', async ({ learner }) => house.exams.sessions.settle(learner.id));
-    sessionRoutes(exam, house);
+    for (const routes of [sessionRoutes, resultRoutes, errorBookRoutes]) routes(exam, house);
   });
 };

@@ -38,6 +38,20 @@ export function testPapers({ house }: Pick<TestServer, 'house'>, texts = [testPa
   };
 }
 
+/** Sits a session of one minute with these answers, one letter each or a list of texts, and hands it in. */
+export async function finishExam(
+  { clock }: Pick<TestServer, 'clock'>,
+  learner: Caller,
+  request: Record<string, unknown>,
+  answers: Iterable<string>,
+) {
+  const exam = await sitExam(learner, request);
+  await exam.answerInOrder([...answers]);
+  clock.pass({ minutes: 1 });
+  await exam.post('submit');
+  return exam;
+}
+
 /** Starts a session as a page would, and does in it what a learner does. */
 export async function sitExam(learner: Caller, request: Record<string, unknown>) {
   const started = await learner.post<ExamSessionRecord>('/practice/sessionStart', request);

@@ -1,8 +1,14 @@
+import { examTypes } from '../../../contract/exam/examTypes';
 import type { Db } from '../../database/database';
 import { type Question, sha256 } from './question';
 
 /** Stems are set with blanks between the words where beginners read them; nobody types those into a search. */
 export const withoutBlanks = (text: string): string => text.replace(/\s/g, '');
+
+/** Narrows a query to the kept questions `q` of one family; `:typeIds` is `typeIdsOf(family)`, with an empty one for all. */
+export const ofFamily = 'q.exam_type_id IN (SELECT value FROM json_each(:typeIds))';
+export const typeIdsOf = (family: string): string =>
+  JSON.stringify(examTypes.filter((type) => !family || type.family === family).map(({ id }) => id));
 
 /** Questions as they once were, for results, errors and favourites, whatever has happened to their paper since. */
 export class KeptQuestions {

@@ -22,3 +22,6 @@ export function questionsOf({ sections, ...paper }: CompiledPaper): Question[] {
     )
     .map((content, index) => ({ paper, ...content, no: index + 1, digest: sha256(JSON.stringify(content)) }));
 }
+
+/** The N of "問題N"; 0 outside the JLPT. */
+export const problemNumberOf = ({ set }: Question): number => Number(/^問題(\d+)/.exec(set.title)?.[1] ?? 0);

@@ -3,7 +3,7 @@ import type { SectionCode } from '../../../contract/exam/sections';
 import type { Db } from '../../database/database';
 import { Refusal } from '../../http/refusal';
 import type { PaperBank } from '../bank/paperBank';
-import type { Question } from '../bank/question';
+import { problemNumberOf, type Question } from '../bank/question';
 
 const DRILL_QUESTIONS = 10;
 
@@ -15,8 +15,7 @@ type Choice = (units: Unit[]) => Unit[];
 
 const titleOf = (unit: Unit): string => unit[0]!.set.title;
 
-/** The N of "問題N"; 0 outside the JLPT. */
-const problemOf = (unit: Unit): number => Number(/^問題(\d+)/.exec(titleOf(unit))?.[1] ?? 0);
+const problemOf = (unit: Unit): number => problemNumberOf(unit[0]!);
 
 const first =
   (count: number): Choice =>
@@ -59,7 +58,6 @@ export class Drills {
   constructor(
     private readonly db: Db,
     private readonly bank: PaperBank,
-    private readonly chance: () => number = Math.random,
   ) {}
 
   draw(userId: number, type: ExamType, code: SectionCode): Question[] {
@@ -86,7 +84,7 @@ export class Drills {
     const shuffled = units
       .map((unit) => ({
         unit,
-        lot: this.chance(),
+        lot: Math.random(),
         drawn: Math.max(...unit.map(({ item }) => lastDrawn.get(item.id) ?? 0)),
       }))
       .sort((one, other) => one.lot - other.lot);

@@ -48,9 +48,12 @@ const provenanceOf = ({ paper: { source_sha256: digest } }: Question) => ({
 });
 
 /** The options of JLPT listening are numbered, as the recording calls them. */
+export const hasNumberedOptions = ({ paper, section }: Question): boolean =>
+  section.code === 'listening' && examTypeOf(paper.exam_type_id).family === 'jlpt';
+
 export function optionLabelFields(question: Question): Record<string, unknown> {
-  const { paper, section, item } = question;
-  if (section.code !== 'listening' || examTypeOf(paper.exam_type_id).family !== 'jlpt') return {};
+  const { paper, item } = question;
+  if (!hasNumberedOptions(question)) return {};
   const owner = ownerOf(question);
   return {
     original_option_label_status: 'valid',

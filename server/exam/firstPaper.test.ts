@@ -1,0 +1,46 @@
+import { expect, it } from 'vitest';
+import type { ScoreDetail, WrongQuestionList } from '../../contract/exam/results';
+import { Content } from '../content';
+import { testServer } from '../testing';
+import { imageSize } from '../uploads/fileType';
+import { sha256 } from './bank/question';
+import { sitExam } from './testExam';
+
+const N5_MOCK = 51;
+
+it('serves the pictures and figures of a shipped paper at their stated size and digest', async () => {
+  const { house, app, learner } = await testServer({ shipped: true });
+  new Content(house).refresh();
+  const exam = await sitExam(learner(), { mode: 'subject', paper_id: N5_MOCK, section_code: 'reading' });
+  const figureUri = /"public_asset_uri":"(.+?)"/.exec(JSON.stringify(await exam.questions()))![1]!;
+  expect(figureUri).toContain(sha256((await app.inject(figureUri)).rawPayload));
+
+  await exam.post('submit');
+  const pictures = (await exam.get<ScoreDetail>('scoreDetail')).data.wrong_questions.flatMap(
+    (row) => row.illustrations,
+  );
+  expect(pictures).toHaveLength(2);
+  for (const { url, width, height } of pictures) {
+    const { headers, rawPayload } = await app.inject(url);
+    expect([headers['content-type'], imageSize(rawPayload, 'png')]).toEqual(['image/png', { width, height }]);
+  }
+});
+
+it('numbers the listening options of a paper, also in the error book, and draws neither snapshots nor figures into a drill', async () => {
+  const server = await testServer({ shipped: true });
+  const learner = server.learner();
+  const subject = await sitExam(learner, { mode: 'subject', paper_id: N5_MOCK, section_code: 'listening' });
+  expect((await subject.questions()).list[0]).toMatchObject({ original_option_label_status: 'valid' });
+  await subject.answerInOrder(['D']);
+  await subject.post('submit');
+  expect((await learner.get<WrongQuestionList>('/wrong/book/questionList')).data.list).toMatchObject([
+    { mine: '4', correct: '2' },
+  ]);
+
+  for (const section_code of ['reading', 'reading', 'reading', 'listening']) {
+    const drill = await sitExam(learner, { mode: 'special', level: 'N5', section_code });
+    await drill.post('submit');
+    const told = JSON.stringify([await drill.questions(), await drill.get('scoreDetail')]);
+    expect(told).not.toMatch(/source_figure|original_option|source_analysis/);
+  }
+});
