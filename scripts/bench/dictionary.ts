@@ -1,5 +1,5 @@
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { Agent, get } from 'node:http';
+import { Agent } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { CompiledEntry } from '../../contract/content';
@@ -8,7 +8,7 @@ import { kanaToRomaji } from '../../contract/japanese/romaji';
 import { buildApp } from '../../server/app';
 import { openHouse } from '../../server/house';
 import { readSettings } from '../../server/settings';
-import { median, percentile, row } from './figures';
+import { answerTime, median, percentile, row } from './figures';
 
 const ENTRIES = 200_000;
 const ROUNDS = 40;
@@ -66,16 +66,6 @@ export async function benchDictionary(): Promise<void> {
     house.db.close();
     rmSync(dataFolder, { recursive: true });
   }
-}
-
-function answerTime(url: string, agent: Agent): Promise<number> {
-  return new Promise((done, fail) => {
-    const start = performance.now();
-    get(url, { agent }, (answer) => {
-      if (answer.statusCode !== 200) fail(new Error(`${url} answered ${answer.statusCode}`));
-      answer.resume().on('end', () => done(performance.now() - start));
-    }).on('error', fail);
-  });
 }
 
 /** Put together from parts of real words, so that common characters, readings and meanings are as common as they are. */

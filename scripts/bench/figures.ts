@@ -1,4 +1,4 @@
-import { Agent, get } from 'node:http';
+import { Agent, get, request } from 'node:http';
 
 export function row(name: string, value: number, unit: string): void {
   console.log(`${name.padEnd(56)} ${value.toFixed(value < 10 ? 2 : 0).padStart(8)} ${unit}`);
@@ -32,4 +32,24 @@ export async function answersPerSecond(url: string, headers: Record<string, stri
   await Promise.all(Array.from({ length: CONNECTIONS }, askInTurn));
   agent.destroy();
   return REQUESTS / ((performance.now() - startedAt) / 1000);
+}
+
+/** From a request to the end of its answer; with a body it is a POST. A refusal is no answer to time. */
+export function answerTime(
+  url: string,
+  agent: Agent,
+  { headers = {}, body }: { headers?: Record<string, string>; body?: object } = {},
+): Promise<number> {
+  return new Promise((done, fail) => {
+    const startedAt = performance.now();
+    const options = body ? { method: 'POST', headers: { ...headers, 'content-type': 'application/json' } } : { headers };
+    request(url, { agent, ...options }, (answer) => {
+      answer.once('data', (start: Buffer) => {
+        if (start.toString('utf8', 0, 10) !== '{"code":1,') fail(new Error(`${url} answered ${start}`));
+      });
+      answer.on('end', () => done(performance.now() - startedAt));
+    })
+      .on('error', fail)
+      .end(JSON.stringify(body));
+  });
 }

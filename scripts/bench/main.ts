@@ -3,6 +3,7 @@ import { Walk } from '../../e2e/browser';
 import { launchOptions } from '../../e2e/chromium';
 import { benchDictionary } from './dictionary';
 import { benchExercise } from './exercise';
+import { benchExam } from './exam';
 import { benchStart } from './start';
 import { benchWrites } from './writes';
 
@@ -10,6 +11,7 @@ import { benchWrites } from './writes';
 const benches: Record<string, (walk: Walk) => Promise<void> | void> = {
   dictionary: benchDictionary,
   exercise: benchExercise,
+  exam: benchExam,
   start: benchStart,
   writes: benchWrites,
 };
