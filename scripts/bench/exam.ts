@@ -47,7 +47,10 @@ export async function benchExam(): Promise<void> {
     const address = `${await app.listen({ host: '127.0.0.1', port: 0 })}/api`;
     const headers = { token: house.sessions.begin(learner, { type: 'mobile', device: 'Bench', ip: '127.0.0.1' }) };
     const calls: Record<string, (round: number) => [path: string, body?: object]> = {
-      'an answer': (round) => ['practice/answerSubmitV2', { session_id: running.id, question_item_id: item, user_answer: 'AB'[round % 2] }],
+      'an answer': (round) => [
+        'practice/answerSubmitV2',
+        { session_id: running.id, question_item_id: item, user_answer: 'AB'[round % 2] },
+      ],
       'the revision poll': () => [`practice/sessionContentRevision?session_id=${running.id}`],
       'the questions of a whole paper': () => [`practice/sessionQuestions?session_id=${running.id}`],
       statistics: () => ['practice/stats?range=all&category=jlpt'],
@@ -75,12 +78,22 @@ export async function benchExam(): Promise<void> {
 /** Papers 1, 2, 3…, each with ids of its own. */
 function copiesOfFirstPaper(): CompiledPaper[] {
   const compiled = readFileSync('content/compiled/papers/n5-mock/paper.json', 'utf8');
-  return Array.from({ length: PAPERS }, (_, index) => JSON.parse(compiled.replaceAll('"id":51', `"id":${index + 1}`)) as CompiledPaper);
+  return Array.from(
+    { length: PAPERS },
+    (_, index) => JSON.parse(compiled.replaceAll('"id":51', `"id":${index + 1}`)) as CompiledPaper,
+  );
 }
 
 /** Starts a paper and answers its first questions, all wrongly: the most work for the error book. */
 function sit({ exams }: House, learner: number, paperId: number): Session {
-  const session = exams.sessions.start(learner, { mode: 'full', paperId, sectionCode: '', examTypeId: 0, level: '', source: '' });
+  const session = exams.sessions.start(learner, {
+    mode: 'full',
+    paperId,
+    sectionCode: '',
+    examTypeId: 0,
+    level: '',
+    source: '',
+  });
   for (const { item } of exams.bank.require(paperId).questions.slice(0, ANSWERS_A_SESSION)) {
     exams.sessions.answer(learner, session.id, item.id, item.answers[0] === 'A' ? 'B' : 'A', 8000);
   }
@@ -90,13 +103,17 @@ function sit({ exams }: House, learner: number, paperId: number): Session {
 /** Their sessions are copies of one that has ended, which is quicker than sitting them. */
 function addOtherLearners({ db, accounts }: House, model: Session): void {
   const columns = Object.keys(model).filter((name) => name !== 'id');
-  const addSession = db.prepare(`INSERT INTO exam_session (${columns.join()}) VALUES (${columns.map((name) => `:${name}`).join()})`);
+  const addSession = db.prepare(
+    `INSERT INTO exam_session (${columns.join()}) VALUES (${columns.map((name) => `:${name}`).join()})`,
+  );
   const addAnswers = db.prepare(
     `INSERT INTO exam_answer (session_id, user_id, item_id, answer, cost_ms, no, question_id, verdict)
      SELECT ?, ?, item_id, answer, cost_ms, no, question_id, verdict FROM exam_answer WHERE session_id = ? AND answer <> ''`,
   );
   inTransaction(db, () => {
-    const learners = Array.from({ length: LEARNERS - 1 }, (_, index) => accounts.create(`139${String(index + 1).padStart(8, '0')}`));
+    const learners = Array.from({ length: LEARNERS - 1 }, (_, index) =>
+      accounts.create(`139${String(index + 1).padStart(8, '0')}`),
+    );
     for (let count = SESSIONS; count < STORED_ANSWERS / ANSWERS_A_SESSION; count++) {
       const user_id = learners[count % learners.length];
       addAnswers.run(addSession.run({ ...model, user_id }).lastInsertRowid, user_id, model.id);

@@ -42,7 +42,9 @@ export function answerTime(
 ): Promise<number> {
   return new Promise((done, fail) => {
     const startedAt = performance.now();
-    const options = body ? { method: 'POST', headers: { ...headers, 'content-type': 'application/json' } } : { headers };
+    const options = body
+      ? { method: 'POST', headers: { ...headers, 'content-type': 'application/json' } }
+      : { headers };
     request(url, { agent, ...options }, (answer) => {
       answer.once('data', (start: Buffer) => {
         if (start.toString('utf8', 0, 10) !== '{"code":1,') fail(new Error(`${url} answered ${start}`));

@@ -11,16 +11,12 @@ import {
 } from '../../utils/exam/figures/sourceFigures';
 import type { SourceFigureFields } from '../../utils/exam/snapshots/sourceFigureFields';
 
-type Questions = Readonly<Record<number, SourceFigureFields>>;
-
-/** What the mixin asks of its page: `itemMap` with `selectedQuestion`, or `questionsByNo` with `currentNo`. */
+/** What the mixin asks of its page. */
 export interface SourceFigureHost {
   paperId: string | number;
   rendererReady: boolean;
-  itemMap?: Questions;
-  selectedQuestion?: number;
-  questionsByNo?: Questions;
-  currentNo?: number;
+  questionsByNo: Readonly<Record<number, SourceFigureFields>>;
+  currentNo: number;
 }
 
 const hostOf = (page: object): SourceFigureHost => page as SourceFigureHost;
@@ -35,8 +31,8 @@ export const sourceFigureGateMixin = defineComponent({
   data: () => ({ sourceFigureLoad: nothingLoaded() }),
   computed: {
     currentSourceFigureItem(): SourceFigureFields | null {
-      const { itemMap, selectedQuestion = 0, questionsByNo, currentNo = 0 } = hostOf(this);
-      return (itemMap ? itemMap[selectedQuestion] : questionsByNo?.[currentNo]) ?? null;
+      const { questionsByNo, currentNo } = hostOf(this);
+      return questionsByNo[currentNo] ?? null;
     },
     currentSourceFigureStatus(): SourceFigureStatus {
       return sourceFigureStatus(this.currentSourceFigureItem);
@@ -69,12 +65,12 @@ export const sourceFigureGateMixin = defineComponent({
     },
     /** The other questions need not have been shown. */
     sourceFigureSubmissionReady(): boolean {
-      const { paperId, itemMap = {}, questionsByNo = {} } = hostOf(this);
+      const { paperId, questionsByNo } = hostOf(this);
       const verifies = (item: SourceFigureFields): boolean => {
         const status = sourceFigureStatus(item);
         return status === 'absent' || (status === 'ready' && verifyItemSourceFigures(paperId, item).status === 'valid');
       };
-      return this.sourceFigureGateReady && [...Object.values(itemMap), ...Object.values(questionsByNo)].every(verifies);
+      return this.sourceFigureGateReady && Object.values(questionsByNo).every(verifies);
     },
     sourceFigureGateError(): string {
       const status = this.currentSourceFigureStatus;

@@ -130,7 +130,11 @@ it('lets its owner alone take rows out and put them in, and changes no score by 
   const [{ answerId }] = house.exams.store.entries(house.exams.store.own(learner.id, running.id)) as [Entry];
   expect((await learner.post('/wrong/book/collect', { answer_id: answerId })).code).toBe(0);
 
-  deleteWrongRows(house.db, learner.id, (await book()).list.map(({ id }) => id));
+  deleteWrongRows(
+    house.db,
+    learner.id,
+    (await book()).list.map(({ id }) => id),
+  );
   expect([(await book()).total, (await score()).score]).toEqual([0, 5]);
   expect((await learner.get('/practice/stats')).data).toMatchObject({ answer_total: 3 });
   await finish(READING, 'B');

@@ -107,7 +107,9 @@ export class ErrorBook {
   }
 
   #makeRow(answered: Answered, createdAt: number): number {
-    const id = Number(this.db.prepare('INSERT INTO wrong_row (user_id) VALUES (?)').run(answered.userId).lastInsertRowid);
+    const id = Number(
+      this.db.prepare('INSERT INTO wrong_row (user_id) VALUES (?)').run(answered.userId).lastInsertRowid,
+    );
     this.#insert.run({ ...answered, id, tab: tabOf(answered), createdAt });
     return id;
   }
