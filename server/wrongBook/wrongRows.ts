@@ -5,3 +5,7 @@ export const deleteWrongRows = (db: Db, userId: number, ids: readonly number[]):
   db
     .prepare('DELETE FROM wrong_row WHERE user_id = ? AND id IN (SELECT value FROM json_each(?))')
     .run(userId, JSON.stringify(ids)).changes;
+
+/** The id for a new row of either error book. */
+export const addWrongRow = (db: Db, userId: number): number =>
+  Number(db.prepare('INSERT INTO wrong_row (user_id) VALUES (?)').run(userId).lastInsertRowid);

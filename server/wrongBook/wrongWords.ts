@@ -4,6 +4,7 @@ import { inTransaction, type Db } from '../database/database';
 import type { Slice } from '../http/paging';
 import type { WordStates } from '../workbook/wordStates';
 import { IS_VISIBLE } from '../workbook/workbooks';
+import { addWrongRow } from './wrongRows';
 
 interface Row {
   id: number;
@@ -58,7 +59,7 @@ export class WrongWords {
         )
         .run(error);
       if (changes > 0) return;
-      const id = this.db.prepare('INSERT INTO wrong_row (user_id) VALUES (?)').run(userId).lastInsertRowid;
+      const id = addWrongRow(this.db, userId);
       this.db
         .prepare(
           `INSERT INTO wrong_word (id, user_id, entry_id, workbook_id, wrong_count, status, active_since, updatetime)

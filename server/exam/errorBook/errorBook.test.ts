@@ -2,7 +2,6 @@ import { expect, it } from 'vitest';
 import type { ScoreDetail, WrongQuestionList } from '../../../contract/exam/results';
 import { testPaperText } from '../../../scripts/content/papers/testPaper';
 import { testServer } from '../../testing';
-import { deleteWrongRows } from '../../wrongBook/wrongRows';
 import type { Entry } from '../sessions/sessionStore';
 import { finishExam, jlptPaperText, sitExam, TEST_PAPER, testPapers } from '../testExam';
 
@@ -111,7 +110,7 @@ it('lets its owner alone take rows out and put them in, and changes no score by 
   const [wrong, , right] = (await score()).all_questions!.map(({ answer_id }) => ({ answer_id }));
   const ids = (await book()).list.map(({ id }) => id);
 
-  deleteWrongRows(house.db, stranger.id, ids);
+  await stranger.post('/wrong/book/batchDelete', { ids });
   for (const name of ['collect', 'uncollect']) expect((await stranger.post(`/wrong/book/${name}`, wrong)).code).toBe(0);
   expect((await stranger.get('/wrong/book/questionAttempts', { wrong_id: ids[0]! })).code).toBe(0);
   expect((await book()).total).toBe(2);
@@ -130,11 +129,7 @@ it('lets its owner alone take rows out and put them in, and changes no score by 
   const [{ answerId }] = house.exams.store.entries(house.exams.store.own(learner.id, running.id)) as [Entry];
   expect((await learner.post('/wrong/book/collect', { answer_id: answerId })).code).toBe(0);
 
-  deleteWrongRows(
-    house.db,
-    learner.id,
-    (await book()).list.map(({ id }) => id),
-  );
+  await learner.post('/wrong/book/batchDelete', { ids: (await book()).list.map(({ id }) => id) });
   expect([(await book()).total, (await score()).score]).toEqual([0, 5]);
   expect((await learner.get('/practice/stats')).data).toMatchObject({ answer_total: 3 });
   await finish(READING, 'B');

@@ -1,7 +1,7 @@
 import type { Clock } from '../../clock';
 import { type Db, inTransaction } from '../../database/database';
 import { Refusal } from '../../http/refusal';
-import { deleteWrongRows } from '../../wrongBook/wrongRows';
+import { addWrongRow, deleteWrongRows } from '../../wrongBook/wrongRows';
 import { ofFamily, typeIdsOf } from '../bank/keptQuestions';
 import type { Verdict } from '../sessions/scoring';
 import type { Ending } from '../sessions/sessions';
@@ -107,9 +107,7 @@ export class ErrorBook {
   }
 
   #makeRow(answered: Answered, createdAt: number): number {
-    const id = Number(
-      this.db.prepare('INSERT INTO wrong_row (user_id) VALUES (?)').run(answered.userId).lastInsertRowid,
-    );
+    const id = addWrongRow(this.db, answered.userId);
     this.#insert.run({ ...answered, id, tab: tabOf(answered), createdAt });
     return id;
   }
