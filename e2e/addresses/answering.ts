@@ -1,0 +1,19 @@
+import type { ExamSessionRecord, SessionQuestions } from '../../contract/exam/session';
+import type { Learner } from '../install';
+import type { Addresses } from './address';
+
+async function startPaper(learner: Learner): Promise<number> {
+  return (await learner.post<ExamSessionRecord>('/practice/sessionStart', { mode: 'full', paper_id: 51 })).session_id;
+}
+
+export default {
+  'pages/exam/doing-vocab': 'mode=full&source=jlpt&paper_id=51&section_code=vocab',
+  'pages/exam/doing-grammar': 'mode=special&source=jlpt&exam_type_id=5&section_code=grammar',
+  'pages/exam/modal-submit': async (learner) => `session_id=${await startPaper(learner)}`,
+  'pages/exam/reading-detail': async (learner) => {
+    const session_id = await startPaper(learner);
+    const { list } = await learner.get<SessionQuestions>('/practice/sessionQuestions', { session_id });
+    await learner.post('/practice/submit', { session_id });
+    return `mode=review&session_id=${session_id}&paper_id=51&question_item_id=${list[38]?.question_item_id}&question_no=39`;
+  },
+} satisfies Addresses;
