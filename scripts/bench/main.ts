@@ -4,6 +4,7 @@ import { launchOptions } from '../../e2e/chromium';
 import { benchDictionary } from './dictionary';
 import { benchExercise } from './exercise';
 import { benchExam } from './exam';
+import { benchShop } from './shop';
 import { benchStart } from './start';
 import { benchWrites } from './writes';
 
@@ -12,6 +13,7 @@ const benches: Record<string, (walk: Walk) => Promise<void> | void> = {
   dictionary: benchDictionary,
   exercise: benchExercise,
   exam: benchExam,
+  shop: benchShop,
   start: benchStart,
   writes: benchWrites,
 };

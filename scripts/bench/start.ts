@@ -52,21 +52,25 @@ async function measureFirstPages(page: Page, address: string): Promise<void> {
   row('later taps, median', median(times.slice(1)), 'ms');
 }
 
-/** From the click, as the browser dates it, to the first frame that shows a page more. */
-async function timeToDrawn(page: Page, name: string): Promise<number> {
+/** From the click, as the browser dates it, to the first frame that shows more of what `awaited` selects. */
+export async function timeToDrawn(page: Page, name: string, awaited = '[data-route]'): Promise<number> {
   const drawn = page.evaluate(
-    () =>
+    (selector) =>
       new Promise<number>((resolve) => {
         let tappedAt = 0;
         addEventListener('click', (event) => (tappedAt = event.timeStamp), { capture: true, once: true });
-        const before = document.querySelectorAll('[data-route]').length;
+        let fewest = document.querySelectorAll(selector).length;
         const observer = new MutationObserver(() => {
-          if (document.querySelectorAll('[data-route]').length <= before) return;
+          // A page may take away what it showed before it draws it anew.
+          const { length } = document.querySelectorAll(selector);
+          fewest = Math.min(fewest, length);
+          if (length === fewest) return;
           observer.disconnect();
           requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - tappedAt)));
         });
         observer.observe(document.body, { childList: true, subtree: true });
       }),
+    awaited,
   );
   await page.getByText(name).first().click();
   return drawn;
