@@ -1,0 +1,79 @@
+// @vitest-environment happy-dom
+import { describe, expect, it } from 'vitest';
+import { lastToast, newCustomer, scrollToEnd } from '../shop/testing';
+import { canExchange, exchangeBtnText, readExchangeItem } from './store-detail/exchange';
+
+it('lists goods with a price in points only, by category, and opens those that the balance reaches', async () => {
+  const { app, earn, good } = await newCustomer();
+  earn(good('sheet-verb-forms').point_price);
+  await app.open('/pages/profile/store');
+  await scrollToEnd(app);
+  expect(app.text()).toContain('学习规划季卡');
+  expect(app.text()).not.toContain('五十音入门课');
+
+  await app.tap('装饰');
+  expect(app.controls('不足')).toHaveLength(3);
+  await app.tap('不足');
+  expect(lastToast(app)).toBe('积分不足');
+  await app.tap('内容');
+  await app.tap('兑换');
+  expect(app.address()).toBe(`/pages/profile/store-detail?id=${good('sheet-verb-forms').id}`);
+});
+
+describe('the exchange', () => {
+  async function exchangeOf(name: string) {
+    const customer = await newCustomer();
+    const { app, earn, good } = customer;
+    earn(1000);
+    await app.open(`/pages/profile/store-detail?id=${good(name).id}`);
+    await app.tap('立即兑换');
+    return customer;
+  }
+
+  it.each([
+    [{ is_exchangeable: 1, stock_available: 1, point_price: 100 }, '立即兑换', true],
+    [{ is_exchangeable: 1, stock_available: 0, point_price: 101 }, '积分不足', false],
+    [{ is_exchangeable: 1, stock_available: 0 }, '已售罄', false],
+    [{ is_exchangeable: 0, status: 'normal', stock_available: 1 }, '不可兑换', false],
+    [{ status: 'normal' }, '立即兑换', false],
+  ])('of %j reads %s at 100 points', (record, text, possible) => {
+    const item = readExchangeItem(record);
+    expect([exchangeBtnText(item, 100), canExchange(item, 100)]).toEqual([text, possible]);
+  });
+
+  it('buys one parcel although the first answer is lost, and a second one on purpose', async () => {
+    const { app, shop, good, balance } = await exchangeOf('kana-cards');
+    await app.tap('确认兑换');
+    await app.fill('收货人姓名', '林小满');
+    await app.fill('详细地址', '文三路 18 号');
+    await app.fill('手机号码', '23800138000');
+    await app.tap('确认兑换');
+    await app.fill('手机号码', '13800138000');
+    app.network.fail('/shop/orders/redeem', 'answer-lost');
+    for (const name of ['确认兑换', '确认兑换']) await app.tap(name);
+    expect(app.phone.toasts).toEqual(['请填写完整地址', '手机号格式错误', '网络请求失败', '兑换失败', '兑换成功！']);
+    expect(balance()).toBe(1000 - good('kana-cards').point_price);
+    expect(app.text()).toContain(`我的积分 ${balance()}`);
+
+    for (const name of ['立即兑换', '确认兑换']) await app.tap(name);
+    expect(shop.orders.underWay()).toHaveLength(2);
+  });
+
+  it('shows a code that gives the coupon', async () => {
+    const { app } = await exchangeOf('coupon-universal');
+    await app.tap('确认兑换');
+    const code = /兑换码：([\w-]+)/.exec(app.text())?.[1];
+    expect((await app.learner.post('/shop/couponRedeem', { code })).code).toBe(1);
+  });
+
+  it('charges nothing when the offer has ended since the page was opened', async () => {
+    const { app, shop, earn, balance } = await newCustomer();
+    earn(2000);
+    const virtual = () => shop.goods.offer()!.items.find(({ item_id: id }) => shop.goods.get(id).is_virtual);
+    while (!virtual()) app.server.clock.pass({ days: 1 });
+    await app.open(`/pages/profile/store-detail?id=${virtual()!.item_id}`);
+    app.server.clock.pass({ days: 1 });
+    for (const name of ['立即兑换', '确认兑换']) await app.tap(name);
+    expect([lastToast(app), balance()]).toEqual(['价格已变化，请重新打开商品', 2000]);
+  });
+});
