@@ -1,6 +1,7 @@
 import { chromium } from '@playwright/test';
 import { Walk } from '../../e2e/browser';
 import { launchOptions } from '../../e2e/chromium';
+import { benchAccount } from './account';
 import { benchDictionary } from './dictionary';
 import { benchExercise } from './exercise';
 import { benchExam } from './exam';
@@ -10,6 +11,7 @@ import { benchWrites } from './writes';
 
 /** `npm run bench`, or `npm run bench -- dictionary`: the figures that count. What takes a walk measures the built app in a real browser. */
 const benches: Record<string, (walk: Walk) => Promise<void> | void> = {
+  account: benchAccount,
   dictionary: benchDictionary,
   exercise: benchExercise,
   exam: benchExam,

@@ -1,0 +1,56 @@
+import { codeFromBanner, pageOn } from './browser';
+import { expect, test } from './fixtures';
+import { openAt } from './install';
+
+test("a day's study buys a frame, which another learner sees", async ({ install, learner, phone }) => {
+  const { learnedWords, workbooks, dictionary } = install.house;
+  const book = workbooks.join(learner.id, 1);
+  for (const entryId of workbooks.words(book.id).slice(0, 10)) {
+    learnedWords.learn(learner.id, book, { entryId, state: { familiarity: 1, mark_type: 'known' }, flawless: true });
+  }
+  const cat = dictionary.named('猫', 'ねこ')!.id;
+  await learner.post('/comment/create', { entry_id: cat, content: '戴上新头像框来打卡' });
+
+  const editor = await openAt(phone, '/pages/profile/edit');
+  await editor.getByRole('button', { name: '生日' }).click();
+  const wheels = phone.getByRole('dialog', { name: '生日' });
+  await wheels.getByText('2001年').click();
+  await wheels.getByText('02月').click();
+  await wheels.getByRole('button', { name: '确定' }).click();
+  await expect(editor.getByText('2001-02-01')).toBeVisible();
+
+  await editor.getByRole('button', { name: '修改头像框' }).click();
+  const frames = pageOn(phone, 'pages/profile/avatar-frame');
+  await frames.getByRole('button', { name: '新芽，30积分' }).click();
+  await frames.getByRole('button', { name: '30 积分兑换' }).click();
+  await phone.getByRole('button', { name: '确认兑换' }).click();
+  await frames.getByRole('button', { name: '立即佩戴' }).click();
+  await expect(frames.getByText('新芽 · 使用中')).toBeVisible();
+  await frames.getByRole('button', { name: '查看我的积分' }).click();
+  await expect(pageOn(phone, 'pages/profile/points')).toContainText(/兑换头像框.*成就「初识单词」.*学习任务奖励.*每日打卡奖励/s);
+
+  const comments = await openAt(await install.learner().newPhone(), `/pages/word/comments?id=${cat}`);
+  const comment = comments.getByRole('listitem').filter({ hasText: '戴上新头像框' });
+  await expect(comment.locator('img[src$="/frames/sprout.png"]')).toBeVisible();
+});
+
+test('an address is bound by mail, the operator answers, and at last deletes the account', async ({ install, learner, phone }) => {
+  const binding = await openAt(phone, '/pages/profile/bind-email');
+  await binding.getByRole('textbox', { name: '邮箱' }).fill('li@mail.example');
+  await binding.getByRole('button', { name: '获取验证码' }).click();
+  await expect(phone.getByRole('alert').filter({ hasText: '邮件' })).toBeVisible();
+  await binding.getByRole('textbox', { name: '验证码' }).fill(await codeFromBanner(phone));
+  await binding.getByRole('button', { name: '确认绑定' }).click();
+  await expect(phone.getByText('绑定成功')).toBeVisible();
+
+  await learner.post('/feedback/requestAccountDeletion', { confirmation: '注销账号' });
+  const [request = ''] = install.operator('account', 'deletions').split(' ');
+  install.operator('feedback', 'answer', request, '+5', '明天为你办理');
+  const messages = await openAt(phone, '/pages/profile/notify');
+  await messages.getByRole('button', { name: '关于你的注销申请' }).click();
+  await expect(pageOn(phone, 'pages/profile/notify-detail')).toContainText(/明天为你办理.*5 积分已到账/s);
+
+  install.operator('account', 'delete', request);
+  await phone.getByRole('button', { name: '返回消息中心' }).click();
+  await expect(pageOn(phone, 'pages/login/index')).toBeVisible();
+});
