@@ -30,6 +30,7 @@ function readReminderSetting(answered: Fields, shown: ReminderSetting): Reminder
 export const reminderSetting = (tag: string): ServerSetting<ReminderSetting> =>
   new ServerSetting<ReminderSetting>({
     tag,
+    name: '提醒设置',
     defaults: { is_enabled: 0, remind_time: '', remind_days: '1,2,3,4,5', rest_remind: 0, review_remind: 1 },
     get: messageApi.reminderGet,
     save: messageApi.reminderSave,

@@ -5,8 +5,9 @@ import { readToken } from '../login/storedLogin';
 import { type Fields, isRecord, recordOf } from '../records/fields';
 
 export interface SettingSource<Setting> {
-  /** Begins the lines that are logged. */
+  /** For the log: the page's tag, and what the record is called. */
   tag: string;
+  name: string;
   defaults: Setting;
   get(): Promise<ApiEnvelope>;
   /** Of the changed fields alone. */
@@ -67,7 +68,7 @@ export class ServerSetting<Setting extends object> {
       if (!wasUnsaved && changes === this.changes) this.values = this.source.read(setting, this.values);
       this.ready = true;
     } catch (error) {
-      console.error(`${this.source.tag} 获取设置失败`, error);
+      console.error(`${this.source.tag} 获取${this.source.name}失败`, error);
       if (number === this.loads && changes === this.changes) this.failure = describeLoadError(error);
     } finally {
       if (number === this.loads) this.loading = false;
@@ -96,7 +97,7 @@ export class ServerSetting<Setting extends object> {
         if (!isSameLogin()) return;
       } catch (error) {
         if (!isSameLogin()) return;
-        console.error(`${this.source.tag} 保存设置失败`, error);
+        console.error(`${this.source.tag} 保存${this.source.name}失败`, error);
         this.pending = Object.assign({}, patch, this.pending);
         if (changes !== this.changes) continue;
         platform.ui.toast({ title: this.source.saveErrorText(error) });

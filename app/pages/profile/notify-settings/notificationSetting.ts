@@ -41,6 +41,7 @@ function readSetting(answered: Fields): NotificationSetting {
 export const notificationSetting = (): ServerSetting<NotificationSetting> =>
   new ServerSetting({
     tag: '[notify-settings]',
+    name: '消息通知设置',
     defaults: notificationSettingDefaults,
     get: messageApi.settingGet,
     save: messageApi.settingSave,
