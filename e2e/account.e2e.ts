@@ -27,14 +27,20 @@ test("a day's study buys a frame, which another learner sees", async ({ install,
   await frames.getByRole('button', { name: '立即佩戴' }).click();
   await expect(frames.getByText('新芽 · 使用中')).toBeVisible();
   await frames.getByRole('button', { name: '查看我的积分' }).click();
-  await expect(pageOn(phone, 'pages/profile/points')).toContainText(/兑换头像框.*成就「初识单词」.*学习任务奖励.*每日打卡奖励/s);
+  await expect(pageOn(phone, 'pages/profile/points')).toContainText(
+    /兑换头像框.*成就「初识单词」.*学习任务奖励.*每日打卡奖励/s,
+  );
 
   const comments = await openAt(await install.learner().newPhone(), `/pages/word/comments?id=${cat}`);
   const comment = comments.getByRole('listitem').filter({ hasText: '戴上新头像框' });
   await expect(comment.locator('img[src$="/frames/sprout.png"]')).toBeVisible();
 });
 
-test('an address is bound by mail, the operator answers, and at last deletes the account', async ({ install, learner, phone }) => {
+test('an address is bound by mail, the operator answers, and at last deletes the account', async ({
+  install,
+  learner,
+  phone,
+}) => {
   const binding = await openAt(phone, '/pages/profile/bind-email');
   await binding.getByRole('textbox', { name: '邮箱' }).fill('li@mail.example');
   await binding.getByRole('button', { name: '获取验证码' }).click();

@@ -17,10 +17,18 @@ const sources = ['app', 'content', 'server'].flatMap((folder) =>
 );
 
 const shown = [LIST, ...sources].flatMap(
-  (file) => readFileSync(file, 'utf8').match(/\p{Emoji_Presentation}|\p{Extended_Pictographic}\uFE0F|(?=[^\0-\uFFFF])\p{Emoji}/gu) ?? [],
+  (file) =>
+    readFileSync(file, 'utf8').match(
+      /\p{Emoji_Presentation}|\p{Extended_Pictographic}\uFE0F|(?=[^\0-\uFFFF])\p{Emoji}/gu,
+    ) ?? [],
 );
 const emoji = [...new Set(shown.map((one) => `${one.replace('\uFE0F', '')}\uFE0F`))].sort();
 
 writeFileSync(LIST, `${emoji.join('')}\n`);
-execFileSync('pyftsubset', [font, `--text-file=${LIST}`, '--flavor=woff2', '--output-file=public/static/fonts/emoji.woff2']);
+execFileSync('pyftsubset', [
+  font,
+  `--text-file=${LIST}`,
+  '--flavor=woff2',
+  '--output-file=public/static/fonts/emoji.woff2',
+]);
 console.log(`${emoji.length} emoji`);

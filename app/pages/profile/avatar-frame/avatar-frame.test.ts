@@ -30,6 +30,10 @@ it('buys a frame, wears it for every page to see, and takes it off', async () =>
     avatar_frame_selection: { source: 'catalog', id: 1 },
   });
 
+  const { fetchShareProfile } = await import('../../../utils/share/shareProfile');
+  const [poster] = await Promise.all([fetchShareProfile(), app.settle()]);
+  expect(poster.avatarFrame).toContain('/static/frames/sprout.png');
+
   await app.tap('停止使用头像框');
   expect(app.phone.toasts).toEqual(['兑换成功，可立即佩戴', '佩戴成功', '已停用']);
   expect(app.storage.get('userInfo')).toMatchObject({ avatar_frame_url: '' });

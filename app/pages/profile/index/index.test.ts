@@ -15,7 +15,10 @@ async function afterStudy(): Promise<TestApp> {
 
 it("shows the learner, today's tasks and what the study has earned, which the achievements agree with", async () => {
   const app = await afterStudy();
+  app.network.fail('/user/todayTask');
   await app.open(HOME);
+  expect(app.text()).not.toContain('0/30');
+  await app.tap('重新加载');
   expect(app.text()).toMatch(/Lv\.1 ?日语学习中 · 连续 1 天.*ID: 0{7}1 ?20 \/ 5,000 积分/);
   expect(app.text()).toMatch(/12\/30.*0\/10.*3\/5.*20分.*第 1 名.*1项/);
 
