@@ -41,7 +41,9 @@ test('a good is found, bought, shipped to another address and rated, and another
   await phone.keyboard.insertText('随身卡片');
   await phone.keyboard.press('Enter');
   await expect(pageOn(phone, 'pages/shop/category').getByRole('listitem')).toHaveCount(1);
-  await tap(phone, /五十音随身卡片.*积分/, '立即购买', '立即兑换');
+  await tap(phone, /五十音随身卡片.*积分/, '立即购买');
+  // Beside the place of the last tap: there it would count as the second half of a double tap.
+  await phone.getByRole('button', { name: '立即兑换' }).click({ position: { x: 20, y: 24 } });
   await phone.getByLabel('收货人姓名').fill('林小满');
   await phone.getByLabel('手机号码').fill('13800138000');
   await phone.getByLabel('详细地址').fill('文三路 18 号');
