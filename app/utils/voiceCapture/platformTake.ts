@@ -9,6 +9,8 @@ const ownedRecorders = new WeakSet<Recorder>();
 export interface PlatformTakeListeners {
   onStart(): void;
   onStop(result: VoiceCaptureResult): void;
+  /** The file of a take that nobody wants any more. */
+  onDiscarded(tempFilePath: string): void;
   onError(failure: RecorderEvents['error']): void;
 }
 
@@ -68,7 +70,8 @@ export class PlatformTake {
   readonly #hearStop = ({ tempFilePath, durationMs }: RecorderEvents['stop']): void => {
     const isDiscarded = this.isDraining;
     this.#release();
-    if (!isDiscarded) this.listeners.onStop({ tempFilePath, duration: durationMs });
+    if (isDiscarded) this.listeners.onDiscarded(tempFilePath);
+    else this.listeners.onStop({ tempFilePath, duration: durationMs });
   };
 
   readonly #hearError = (failure: RecorderEvents['error']): void => {

@@ -188,6 +188,7 @@ export class VoiceCapture {
         this.#endTake();
         this.#emit('stop', result);
       },
+      onDiscarded: (path) => void this.#platform.files.remove(path).catch(() => {}),
       onError: (failure) => this.#fail(failure),
     });
     this.#platformTake = take;
