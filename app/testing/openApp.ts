@@ -94,6 +94,8 @@ export class TestApp {
       // What pages have registered with modules must not hear the next test.
       this.network.offline = true;
       for (const { state } of [...(this.#process?.stack.pages() ?? [])].reverse()) unload(state);
+      // What they sent as they closed must fail, not hang: the analytics queue would wait for it in the next test.
+      await nextTurn();
       this.#end();
       await Promise.all(this.network.working);
       expect([...this.errors, ...this.network.mishaps]).toEqual([]);
