@@ -1,0 +1,82 @@
+import type { ApiEnvelope } from '../../../../contract/envelope';
+import type { ListenLevel } from '../../../../contract/listening';
+import type { Endpoint } from '../../../api/endpoints';
+import { listenApi } from '../../../api/listenApi';
+import { type Fields, textIn, trimmedText } from '../../records/fields';
+import { positiveId } from '../../records/positiveId';
+import { FALLBACK_THUMB, minutesFor, normalizeLevel, sentenceCountIn } from './levels';
+
+export interface ListenMaterialCard {
+  id: number;
+  title: string;
+  desc: string;
+  level: ListenLevel;
+  /** Of its sentences. */
+  count: number;
+  mins: number;
+  fav: boolean;
+  thumb: string;
+}
+
+/** All in which the list of videos and that of articles differ. */
+export interface MaterialShelf {
+  noun: string;
+  playBadge: boolean;
+  ask: Endpoint;
+  /** Only the first page is ever asked for. */
+  pageSize: number;
+  /** Nothing for a row that is not listed. */
+  readCard(row: Fields): ListenMaterialCard | undefined;
+  star(id: number): Promise<ApiEnvelope>;
+  starFields: readonly string[];
+  addressOf(card: ListenMaterialCard): string;
+}
+
+const readHead = (row: Fields) => ({
+  id: positiveId(row['id']),
+  title: textIn(row, 'title'),
+  level: normalizeLevel(textIn(row, 'level', 'difficulty')),
+  count: sentenceCountIn(row),
+});
+
+export const videoShelf: MaterialShelf = {
+  noun: '视频',
+  playBadge: true,
+  ask: listenApi.videos,
+  pageSize: 20,
+  readCard(row) {
+    if (!trimmedText(row['video_url']) || row['media_type'] === 'legacy_audio') return undefined;
+    const head = readHead(row);
+    return {
+      ...head,
+      desc: textIn(row, 'desc', 'description', 'topic'),
+      mins: Number(row['minutes']) || Math.ceil(Number(row['duration_sec']) / 60) || minutesFor(head.count),
+      fav: Boolean(row['collected'] || row['is_fav']),
+      thumb: textIn(row, 'cover_image', 'thumb', 'cover') || FALLBACK_THUMB,
+    };
+  },
+  star: (media_id) => listenApi.toggleVideoFavorite({ media_id }),
+  starFields: ['collected', 'fav'],
+  addressOf: ({ id, title }) => `/pages/listen/video?id=${id || ''}&title=${encodeURIComponent(title)}`,
+};
+
+export const articleShelf: MaterialShelf = {
+  noun: '文章',
+  playBadge: false,
+  ask: listenApi.articles,
+  pageSize: 50,
+  readCard(row) {
+    const head = readHead(row);
+    return {
+      ...head,
+      desc: textIn(row, 'desc'),
+      mins: Number(row['minutes']) || (head.count && minutesFor(head.count)),
+      fav: Boolean(row['fav']),
+      thumb: textIn(row, 'thumb') || FALLBACK_THUMB,
+    };
+  },
+  star: (article_id) => listenApi.toggleArticleFavorite({ article_id }),
+  starFields: ['fav', 'collected'],
+  addressOf: ({ id, title, level }) =>
+    `/pages/listen/article-player?id=${id}&title=${encodeURIComponent(title)}&level=${level}`,
+};

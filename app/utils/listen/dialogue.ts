@@ -1,0 +1,22 @@
+import { listenApi } from '../../api/listenApi';
+import { recordOf, recordsOf, textIn } from '../records/fields';
+import { decodedIn, type ListenSubtitleLine, readSubtitleLine } from './text/subtitleLine';
+
+export interface Dialogue {
+  title: string;
+  /** The sound of all its lines. */
+  audioUrl: string;
+  sentences: ListenSubtitleLine[];
+}
+
+export const noDialogue = (): Dialogue => ({ title: '', audioUrl: '', sentences: [] });
+
+export async function fetchDialogue(mediaId: number, topicId: number): Promise<Dialogue> {
+  const data = recordOf((await listenApi.videoDetail({ id: mediaId, ...(topicId > 0 && { topic_id: topicId }) })).data);
+  const video = recordOf(data['video']);
+  return {
+    title: decodedIn(video, 'title'),
+    audioUrl: textIn(video, 'audio_url', 'video_url'),
+    sentences: recordsOf(data['subtitles']).map(readSubtitleLine),
+  };
+}
