@@ -6,6 +6,7 @@ import { benchDictionary } from './dictionary';
 import { benchExercise } from './exercise';
 import { benchExam } from './exam';
 import { benchShop } from './shop';
+import { benchShadowing } from './shadowing';
 import { benchStart } from './start';
 import { benchWrites } from './writes';
 
@@ -16,6 +17,7 @@ const benches: Record<string, (walk: Walk) => Promise<void> | void> = {
   exercise: benchExercise,
   exam: benchExam,
   shop: benchShop,
+  shadowing: benchShadowing,
   start: benchStart,
   writes: benchWrites,
 };
