@@ -74,7 +74,11 @@ test('a dialogue is heard line by line, spoken after, and found again on the tab
   await tap('停止跟读录音');
   const [first, second, third] = (await heardOn(phone)) as [Heard, Heard, Heard];
   // Between what was heard lies nothing but silence: no line has lost its first or its last sound.
-  const around = [[0, first.from + 0.1], [first.to, second.from + 0.1], [second.to, third.from + 0.1]];
+  const around = [
+    [0, first.from + 0.1],
+    [first.to, second.from + 0.1],
+    [second.to, third.from + 0.1],
+  ];
   expect(Math.max(...(await peaksIn(phone, first.src, around)))).toBeLessThan(0.01);
   expect((await peaksIn(phone, first.src, [[second.from, second.to]]))[0]).toBeGreaterThan(0.1);
 
@@ -119,6 +123,11 @@ for (const by of ['finger', 'mouse'] as const) {
 }
 
 test('the poster of an article carries the link that is copied', async ({ phone }) => {
+  // As on a public host: its short link makes the densest code.
+  const short_url = 'https://varnelo.example/listen-share.html?code=0123456789abcdef';
+  await phone.route('**/listen/shareCreate', (route) =>
+    route.fulfill({ json: { code: 1, msg: '', data: { short_url } } }),
+  );
   const page = await openAt(phone, '/pages/listen/article-player?id=12');
   await page.locator('#sent-0').waitFor();
   await page.getByRole('button', { name: '分享文章' }).click();
@@ -131,5 +140,5 @@ test('the poster of an article carries the link that is copied', async ({ phone 
   await page.getByRole('button', { name: '复制跟读分享链接' }).click();
   await phone.getByText('分享链接已复制').waitFor();
   const copied = await phone.evaluate(() => navigator.clipboard.readText());
-  expect(jsQR(Uint8ClampedArray.from(data), width, height)?.data).toBe(copied);
+  expect([jsQR(Uint8ClampedArray.from(data), width, height)?.data, copied]).toEqual([short_url, short_url]);
 });

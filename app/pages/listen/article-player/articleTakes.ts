@@ -69,7 +69,8 @@ export class ArticleTakes {
   }
 
   play(key: string): void {
-    if (this.#recorder.isBusy) toast('请先结束当前录音');
+    if (!this.session.takes[key]) toast(key === this.fullKey ? '暂无整篇录音' : '本句暂无录音');
+    else if (this.#recorder.isBusy) toast('请先结束当前录音');
     else this.session.playMyRecording(key);
   }
 

@@ -53,7 +53,8 @@ export function keepMarksWithWords(units: readonly TokenLayoutUnit[]): TokenLayo
   for (const { kind, items } of units) {
     const before = kept.at(-1);
     const [first, last] = [items[0]!.token, before?.items.at(-1)?.token];
-    const clings = first.sourceIndex === last?.sourceIndex || CLOSING_MARKS.test(first.text) || OPENING_MARKS.test(last?.text ?? '');
+    const clings =
+      first.sourceIndex === last?.sourceIndex || CLOSING_MARKS.test(first.text) || OPENING_MARKS.test(last?.text ?? '');
     if (before && clings && kind !== 'compound') before.items.push(...items);
     else kept.push({ kind, items: [...items] });
   }
