@@ -26,6 +26,13 @@ export async function startDevApp(walk: Walk, backEnd?: string): Promise<string>
   return `http://127.0.0.1:${(app.address() as AddressInfo).port}/`;
 }
 
+/** For a script, which would otherwise never end. */
+export async function stopDevApps(): Promise<void> {
+  const running = vite;
+  vite = undefined;
+  await (await running)?.close();
+}
+
 function passOn(asked: IncomingMessage, answer: ServerResponse, backEnd: string): void {
   const { method, headers } = asked;
   const passed = request(new URL(asked.url ?? '', backEnd), { method, headers }, (given) => {

@@ -7,6 +7,7 @@ import { benchExercise } from './exercise';
 import { benchExam } from './exam';
 import { benchShop } from './shop';
 import { benchShadowing } from './shadowing';
+import { benchFirstCard } from './firstCard';
 import { benchStart } from './start';
 import { benchWrites } from './writes';
 
@@ -18,6 +19,7 @@ const benches: Record<string, (walk: Walk) => Promise<void> | void> = {
   exam: benchExam,
   shop: benchShop,
   shadowing: benchShadowing,
+  'first-card': benchFirstCard,
   start: benchStart,
   writes: benchWrites,
 };

@@ -1,0 +1,54 @@
+import type { Locator } from '@playwright/test';
+import { catalogueBook, rightLetter } from '../server/learning/testing';
+import { pageOn } from './browser';
+import { expect, test } from './fixtures';
+import { openAt } from './install';
+
+test('a day of five words: cards that speak and are swiped, the exercise, the result, the gate', async ({
+  install,
+  learner,
+  phone,
+}) => {
+  const { house } = install;
+  await learner.post('/workbook/join', { workbook_id: catalogueBook(house, 'n5') });
+  await learner.post('/study_setting/save', { daily_goal: 5, guide_classic_errorbook: 1 });
+  const cards = await openAt(phone, '/pages/learn/classic');
+  const expectCard = (number: number) => expect(cards.getByText(`${number} / 5`)).toBeVisible();
+  const swipe = async (dx: number): Promise<void> => {
+    const { x, y, width } = (await cards.getByText('中文释义').boundingBox())!;
+    await phone.mouse.move(x + width / 2, y);
+    await phone.mouse.down();
+    await phone.mouse.move(x + width / 2 + dx, y + 8, { steps: 5 });
+    await phone.mouse.up();
+  };
+
+  await expectCard(1);
+  const spoken = phone.waitForResponse(/\/api\/speech\/word\?/);
+  await swipe(-100);
+  await expectCard(2);
+  expect((await spoken).ok()).toBeTruthy();
+  await swipe(-100);
+  await expectCard(3);
+  await swipe(100);
+  await expectCard(2);
+  await phone.reload();
+  await expectCard(2);
+  for (const name of ['下一词', '下一词', '下一词', '完成'])
+    await cards.getByRole('button', { name, exact: true }).click();
+
+  const exercise = pageOn(phone, 'pages/learn/exercise');
+  const session = () => house.db.prepare<[], number>('SELECT id FROM exercise_session').pluck().get();
+  await expect.poll(session).toBeDefined();
+  const option = (no: number): Locator =>
+    exercise.getByRole('button', { name: `选项 ${rightLetter(house, learner.id, session()!, no)}：` });
+  for (let no = 1; no <= 10; no += 1) {
+    await exercise.getByText(`第 ${no} 题`).waitFor();
+    await option(no).click();
+  }
+
+  const result = pageOn(phone, 'pages/learn/finish');
+  await expect(result).toContainText(/今日目标已完成.*今日目标 5 词，已学习 5 词.*5 \/ 5.*100%/s);
+  await phone.reload();
+  await phone.getByRole('dialog', { name: '今日目标已完成' }).getByRole('button', { name: '取消' }).click();
+  await pageOn(phone, 'pages/practice/index').waitFor();
+});
