@@ -3,7 +3,8 @@ export interface FavoriteFolder {
   name: string;
   /** `#` and six hexadecimal digits. */
   color: string;
-  type: 'builtin' | 'custom';
+  /** `speed` is filled by speed study. */
+  type: 'builtin' | 'custom' | 'speed';
   word_count: number;
 }
 

@@ -102,6 +102,8 @@ export interface TodayPlan {
   need_review: number;
   review_done: number;
   review_total: number;
+  /** Words of the highest familiarity, in whichever book. */
+  mastered: number;
 }
 
 export interface LearningDashboard {

@@ -30,9 +30,11 @@ import { phoneRoutes } from './phone/routes';
 import { pointsRoutes } from './points/routes';
 import { pronunciationRoutes } from './pronunciation/routes';
 import { reportRoutes } from './reports/routes';
+import { reviewRoutes } from './review/routes';
 import { shopRoutes } from './shop/routes';
 import { siteRoutes } from './site/routes';
 import { speechRoutes } from './speech/routes';
+import { speedRoutes } from './speed/routes';
 import { studyRoutes } from './study/routes';
 import { supportRoutes } from './support/routes';
 import { teamRoutes } from './teams/routes';
@@ -64,9 +66,11 @@ const domains: Routes[] = [
   pointsRoutes,
   pronunciationRoutes,
   reportRoutes,
+  reviewRoutes,
   shopRoutes,
   siteRoutes,
   speakingRoutes,
+  speedRoutes,
   studyRoutes,
   supportRoutes,
   taskRoutes,

@@ -97,6 +97,7 @@ export function openHouse(
   const frames = new Frames(db, points);
   const usageEvents = new UsageEvents(db);
   const dictionary = new Dictionary(db);
+  const favorites = new Favorites(db, clock, dictionary);
   const studySettings = new StudySettings(db);
   const speech = new Speech({
     clips: join(projectFolder, 'content/speech'),
@@ -129,11 +130,22 @@ export function openHouse(
     appUpdates: new AppUpdates(db, clock, uploads.folder),
     dictionary,
     speech,
-    ...openVocabularyStores({ settings, clock, db, dictionary, speech, receipts, uploads, studyEvents, studySettings }),
+    ...openVocabularyStores({
+      settings,
+      clock,
+      db,
+      dictionary,
+      favorites,
+      speech,
+      receipts,
+      uploads,
+      studyEvents,
+      studySettings,
+    }),
     suggestions: new Suggestions(dictionary),
     searchHistory: new SearchHistory(db, clock, dictionary),
     exams: openExams(db, clock, studyEvents),
-    favorites: new Favorites(db, clock, dictionary),
+    favorites,
     comments: new Comments(db, clock, dictionary, uploads),
     pronunciations: new Pronunciations(db, clock, dictionary, uploads),
     articles: new Articles(db, clock),

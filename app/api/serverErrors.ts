@@ -72,3 +72,9 @@ export function refusalText(failure: unknown): string {
   const refusal = recordOf(failure);
   return textIn(refusal, 'msg') || textIn(recordOf(refusal['data']), 'msg');
 }
+
+/** The code of a refusal, whether it came as an envelope or in an HTTP response; of an error, its message. */
+export function readAnswerErrorCode(failure: unknown): string {
+  const own = recordOf(failure);
+  return textIn(recordOf(own['data']), 'error', 'msg', 'message') || textIn(own, 'error', 'msg', 'message');
+}

@@ -26,7 +26,7 @@ export type AccountStores = ReturnType<typeof openAccountStores>;
 
 /** The wing of the house that follows from all the others: what study earns, and what a learner is told of it. */
 export function openAccountStores(ground: Ground) {
-  const { db, clock, accounts, codes, frames, learnedWords, notifications, points, studyEvents } = ground;
+  const { db, clock, accounts, codes, frames, schedules, notifications, points, studyEvents } = ground;
   const studyDays = new StudyDays(db, clock);
   const achievements = new Achievements(db, points, frames, measuresOf(db, studyEvents, studyDays));
   rewardStudy(ground);
@@ -37,6 +37,6 @@ export function openAccountStores(ground: Ground) {
     profiles: new Profiles({ ...ground, achievements, studyDays }),
     emails: new Emails(db, clock, codes),
     messageSettings: new MessageSettings(db),
-    reminders: new Reminders(db, clock, notifications, studyDays, (userId) => learnedWords.reviews(userId).due),
+    reminders: new Reminders(db, clock, notifications, studyDays, (userId) => schedules.today(userId).due),
   };
 }

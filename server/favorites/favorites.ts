@@ -6,6 +6,10 @@ import type { Slice } from '../http/paging';
 import { Refusal } from '../http/refusal';
 
 const FIRST_FOLDER = { name: '我的收藏', color: '#16a34a', type: 'builtin' } as const;
+const SPEED_FOLDER = { name: '极速模式', color: '#f59e0b', type: 'speed' } as const;
+
+/** Of a folder into which the learner has never put a word. */
+const NEVER_USED = 0;
 
 /** Words in folders. The star puts a word into the folder that was used last, or takes it out of all of them. */
 export class Favorites {
@@ -43,7 +47,8 @@ export class Favorites {
   #lastUsed(userId: number): { id: number; name: string } | undefined {
     return this.db
       .prepare<[number], { id: number; name: string }>(
-        'SELECT id, name FROM favorite_folder WHERE user_id = ? ORDER BY used_at DESC, id DESC LIMIT 1',
+        `SELECT id, name FROM favorite_folder WHERE user_id = ? AND used_at <> ${NEVER_USED}
+         ORDER BY used_at DESC, id DESC LIMIT 1`,
       )
       .get(userId);
   }
@@ -67,10 +72,22 @@ export class Favorites {
     }
   }
 
-  create(userId: number, { name, color, type }: Pick<FavoriteFolder, 'name' | 'color' | 'type'>): FavoriteFolder {
+  /** Words that were unknown in speed study have a folder of their own. Filling it is no use of it that the star would follow. */
+  keepFromSpeedStudy(userId: number, entryIds: readonly number[]): void {
+    if (entryIds.length === 0) return;
+    const folder = this.folders(userId, SPEED_FOLDER.type)[0] ?? this.create(userId, SPEED_FOLDER, NEVER_USED);
+    const enter = this.db.prepare('INSERT OR IGNORE INTO favorite_word (folder_id, entry_id) VALUES (?, ?)');
+    for (const entryId of entryIds) enter.run(folder.id, entryId);
+  }
+
+  create(
+    userId: number,
+    { name, color, type }: Pick<FavoriteFolder, 'name' | 'color' | 'type'>,
+    usedAt = seconds(this.clock),
+  ): FavoriteFolder {
     const { lastInsertRowid } = this.db
       .prepare('INSERT INTO favorite_folder (user_id, name, color, type, used_at) VALUES (?, ?, ?, ?, ?)')
-      .run(userId, name, color, type, seconds(this.clock));
+      .run(userId, name, color, type, usedAt);
     return { id: Number(lastInsertRowid), name, color, type, word_count: 0 };
   }
 

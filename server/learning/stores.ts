@@ -1,10 +1,14 @@
 import type { Clock } from '../clock';
 import type { Db } from '../database/database';
 import type { Dictionary } from '../dictionary/dictionary';
+import type { Favorites } from '../favorites/favorites';
 import type { Receipts } from '../http/receipts';
 import { WordBank } from '../questions/wordBank';
+import { Reviews } from '../review/reviews';
+import { Schedules } from '../review/schedules';
 import type { Settings } from '../settings';
 import type { Speech } from '../speech/speech';
+import { SpeedStudy } from '../speed/speedStudy';
 import type { StudyEvents } from '../study/studyEvents';
 import type { StudySettings } from '../study/studySettings';
 import type { Uploads } from '../uploads/uploads';
@@ -33,6 +37,7 @@ interface Ground {
   db: Db;
   dictionary: Dictionary;
   speech: Speech;
+  favorites: Favorites;
   receipts: Receipts;
   uploads: Uploads;
   studyEvents: StudyEvents;
@@ -41,12 +46,13 @@ interface Ground {
 
 export type VocabularyStores = ReturnType<typeof openVocabularyStores>;
 
-/** The wing of the house in which words are learned, from the books up to the exercise. */
+/** The wing of the house in which words are learned, from the books up to the reviews. */
 export function openVocabularyStores(ground: Ground) {
   const { settings, clock, db, dictionary, speech, receipts, uploads, studyEvents, studySettings } = ground;
   const workbooks = new Workbooks(db);
   const wordStates = new WordStates(db, dictionary);
-  const learnedWords = new LearnedWords(db, clock, wordStates, studyEvents);
+  const schedules = new Schedules(db, clock);
+  const learnedWords = new LearnedWords(db, clock, wordStates, studyEvents, schedules);
   const standings = new Standings(db, clock, workbooks, learnedWords, studySettings);
   const wrongWords = new WrongWords(db, clock, wordStates);
   const wordBank = new WordBank(dictionary);
@@ -73,7 +79,10 @@ export function openVocabularyStores(ground: Ground) {
     stageChoices: new StageChoices(db, workbooks, wordStates),
     ownBooks,
     waitingWords,
-    bookViews: new BookViews(workbooks, standings, wordStates, learnedWords, studySettings),
+    bookViews: new BookViews(workbooks, standings, wordStates, schedules, studySettings),
+    schedules,
+    reviews: new Reviews({ clock, dictionary, receipts, schedules, studyEvents, wordStates }),
+    speedStudy: new SpeedStudy({ ...books, favorites: ground.favorites, receipts, tasks }),
     wrongWords,
     wordBank,
     tasks,

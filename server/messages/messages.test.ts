@@ -2,6 +2,7 @@ import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { NotificationRow } from '../../contract/message';
 import { feedbackCommands } from '../feedback/commands';
 import { pointsCommands } from '../points/commands';
+import { firstWords, scheduleWords } from '../review/testing';
 import { type TestLearner, testServer } from '../testing';
 import { messageCommands } from './commands';
 
@@ -106,13 +107,11 @@ it('settings take only the fields that are given, and no quiet time without leng
 });
 
 it('the reminder comes once, after its time, on chosen days without study', async () => {
-  const { house, clock, learner } = await testServer();
+  const { house, clock, learner } = await testServer({ shipped: true });
   const [me, off] = [learner(), learner()];
   const reminders = async (of = me) =>
     (await listOf(of)).list.filter(({ title }) => title === '学习提醒').map(({ content }) => content);
-  house.db
-    .prepare("INSERT INTO word_review (user_id, entry_id, learned_day, flawless, due_day) VALUES (?, 1, '', 1, '')")
-    .run(me.id);
+  scheduleWords(house, me.id, firstWords(house, 1));
   // The tests begin on a Tuesday at noon.
   await me.post('/reminder/settingSave', { is_enabled: 1, remind_time: '12:01', remind_days: '2,3,5' });
   await off.post('/reminder/settingSave', { remind_time: '07:00' });

@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { PointsLogEntry } from '../../contract/points';
 import { businessDay, seconds } from '../clock';
+import { firstWords, reviewQueue, reviewWord, scheduleWords } from '../review/testing';
 import type { StudyKind } from '../study/studyEvents';
 import { testServer, type TestSettings } from '../testing';
 
@@ -56,15 +57,11 @@ describe('daily rewards', () => {
   });
 
   it('for the task of reviews come when the last word that was due is reviewed', async () => {
-    const { house, me, study, rewards } = await learnerOn();
-    const setDue = house.db.prepare(
-      `INSERT OR REPLACE INTO word_review (user_id, entry_id, learned_day, flawless, due_day) VALUES (?, ?, '2026-11-01', 1, ?)`,
-    );
-    for (const entry of [1, 2]) setDue.run(me.id, entry, '2026-11-30');
+    const { house, me, rewards } = await learnerOn({ shipped: true });
+    scheduleWords(house, me.id, firstWords(house, 2));
     const seen = [];
-    for (const entry of [1, 2]) {
-      setDue.run(me.id, entry, '2027-01-01');
-      study('reviews');
+    for (const row of (await reviewQueue(me)).list) {
+      await reviewWord(me, row);
       seen.push(await rewards());
     }
     expect(seen).toEqual([['checkin 5'], ['checkin 5', 'learning 10']]);

@@ -4,9 +4,9 @@ import type { UsageEvent, UsageEvents } from '../analytics/usageEvents';
 import { businessDay, type Clock } from '../clock';
 import type { SampleLearners } from '../people/sampleLearners';
 import type { Pronunciations } from '../pronunciation/pronunciations';
+import type { Schedules } from '../review/schedules';
 import { studyDayKinds } from '../study/studyDays';
 import type { StudyEvents, StudyKind } from '../study/studyEvents';
-import type { LearnedWords } from '../workbook/learnedWords';
 import { todayPlan } from '../workbook/records';
 import type { Standings } from '../workbook/standings';
 import type { Workbooks } from '../workbook/workbooks';
@@ -15,10 +15,10 @@ import type { Points } from './points';
 /** The stores whose records earn points. */
 export interface Rewarded {
   clock: Clock;
-  learnedWords: LearnedWords;
   points: Points;
   pronunciations: Pronunciations;
   sampleLearners: SampleLearners;
+  schedules: Schedules;
   standings: Standings;
   studyEvents: StudyEvents;
   usageEvents: UsageEvents;
@@ -60,10 +60,10 @@ const dailyRewards: readonly DailyReward[] = [
 ];
 
 /** Whether the new words or the reviews of the daily tasks are done. Only today has a plan. */
-function isTaskDone({ clock, workbooks, standings, learnedWords }: Rewarded, userId: number, day: string): boolean {
+function isTaskDone({ clock, workbooks, standings, schedules }: Rewarded, userId: number, day: string): boolean {
   if (day !== businessDay(clock)) return false;
   const book = workbooks.current(userId);
-  const plan = todayPlan(book && standings.of(userId, book), learnedWords.reviews(userId));
+  const plan = todayPlan(book && standings.of(userId, book), schedules.today(userId));
   const isDone = (done: number, total: number): boolean => total > 0 && done >= Math.min(total, WORDS_A_TASK);
   return isDone(plan.new_done, plan.new_total) || isDone(plan.review_done, plan.review_total);
 }

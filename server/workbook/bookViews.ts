@@ -1,7 +1,7 @@
 import type { LearningDashboard, Workbook, WorkbookEntries, WorkbookList } from '../../contract/workbook';
 import type { Slice } from '../http/paging';
+import type { Schedules } from '../review/schedules';
 import type { StudySettings } from '../study/studySettings';
-import type { LearnedWords } from './learnedWords';
 import { chapterRecords, todayPlan, workbookRecord } from './records';
 import { inOwnShuffle, progressOf, type Standing, type Standings } from './standings';
 import type { WordStates } from './wordStates';
@@ -25,7 +25,7 @@ export class BookViews {
     private readonly workbooks: Workbooks,
     private readonly standings: Standings,
     private readonly wordStates: WordStates,
-    private readonly learnedWords: LearnedWords,
+    private readonly schedules: Schedules,
     private readonly studySettings: StudySettings,
   ) {}
 
@@ -56,7 +56,7 @@ export class BookViews {
     return {
       has_selected: current ? 1 : 0,
       workbook: standing ? this.#record(standing) : null,
-      today_plan: todayPlan(standing, this.learnedWords.reviews(userId)),
+      today_plan: todayPlan(standing, this.schedules.today(userId)),
       today_selection: { excluded_entry_ids: [...(standing?.excluded ?? [])] },
       study_setting: setting,
       guide: {

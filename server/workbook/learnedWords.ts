@@ -1,6 +1,7 @@
 import type { WordState } from '../../contract/workbook';
 import { businessDay, type Clock } from '../clock';
 import { inTransaction, type Db } from '../database/database';
+import type { Schedules } from '../review/schedules';
 import type { StudyEvents } from '../study/studyEvents';
 import type { Book } from './workbooks';
 import type { WordStates } from './wordStates';
@@ -22,6 +23,7 @@ export class LearnedWords {
     private readonly clock: Clock,
     private readonly wordStates: WordStates,
     private readonly studyEvents: StudyEvents,
+    private readonly schedules: Schedules,
   ) {}
 
   /**
@@ -40,19 +42,9 @@ export class LearnedWords {
       this.wordStates.raise(userId, entryId, state);
       const event = { amount: 1, targetId: entryId, workbookId: book.id };
       this.studyEvents.add(userId, { kind: 'learned', ...event });
-      if (this.#beginReviews(userId, entryId, flawless)) this.studyEvents.add(userId, { kind: 'words', ...event });
+      if (this.schedules.begin(userId, entryId, flawless)) this.studyEvents.add(userId, { kind: 'words', ...event });
       return true;
     });
-  }
-
-  /** False for a word that was learned before, in any book: its reviews go on as they were. */
-  #beginReviews(userId: number, entryId: number, flawless: boolean): boolean {
-    const { changes } = this.db
-      .prepare(
-        'INSERT OR IGNORE INTO word_review (user_id, entry_id, learned_day, flawless, due_day) VALUES (?, ?, ?, ?, ?)',
-      )
-      .run(userId, entryId, businessDay(this.clock), Number(flawless), businessDay(this.clock, 1));
-    return changes > 0;
   }
 
   /** The business day on which each word was learned, by entry id. */
@@ -78,15 +70,5 @@ export class LearnedWords {
       .prepare<[number, number], number>('SELECT entry_id FROM learned_word WHERE user_id = ? AND workbook_id <> ?')
       .pluck()
       .all(userId, bookId);
-  }
-
-  /** Today's reviews, over all books. */
-  reviews(userId: number): { due: number; done: number } {
-    return this.db
-      .prepare<object, { due: number; done: number }>(
-        `SELECT (SELECT COUNT(*) FROM word_review WHERE user_id = :userId AND due_day <= :day) AS due,
-           (SELECT TOTAL(amount) FROM study_event WHERE user_id = :userId AND kind = 'reviews' AND day = :day) AS done`,
-      )
-      .get({ userId, day: businessDay(this.clock) })!;
   }
 }

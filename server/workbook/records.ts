@@ -1,4 +1,5 @@
 import type { TodayPlan, WorkbookChapter, WorkbookCollection, WorkbookRow } from '../../contract/workbook';
+import type { ReviewFigures } from '../review/schedules';
 import type { Standing } from './standings';
 import type { Book, Chapter } from './workbooks';
 
@@ -54,7 +55,7 @@ export function chapterRecords({ unlearned }: Standing, chapters: Chapter[]): Wo
 }
 
 /** Without a book there are no new words, but words that were learned earlier still come up for review. */
-export function todayPlan(standing: Standing | undefined, reviews: { due: number; done: number }): TodayPlan {
+export function todayPlan(standing: Standing | undefined, reviews: ReviewFigures): TodayPlan {
   const goal = standing?.setting.daily_goal ?? 0;
   const done = standing?.learnedToday ?? 0;
   return {
@@ -65,5 +66,6 @@ export function todayPlan(standing: Standing | undefined, reviews: { due: number
     need_review: reviews.due,
     review_done: reviews.done,
     review_total: reviews.due + reviews.done,
+    mastered: reviews.mastered,
   };
 }

@@ -72,6 +72,15 @@ export const workbookRoutes: Routes = (api, house) => {
     async ({ learner, query }) => bookViews.dashboard(learner.id, query.workbook_id || 0),
   );
 
+  api.get(
+    '/workbook/todayPlan',
+    { schema: { querystring: Type.Object({ workbook_id: IdOrNone }) } },
+    async ({ learner, query }) => {
+      const { workbook, today_plan: today } = bookViews.dashboard(learner.id, query.workbook_id || 0);
+      return { workbook, today };
+    },
+  );
+
   api.post('/workbook/join', { schema: { body: Type.Object(book) } }, async ({ learner, body }) => ({
     workbook: bookViews.record(learner.id, workbooks.join(learner.id, body.workbook_id)),
   }));

@@ -76,9 +76,13 @@ export class Standings {
   }
 }
 
-export function requireInBook(words: readonly number[], entryIds: readonly number[]): void {
+export function isAllInBook(words: readonly number[], entryIds: readonly number[]): boolean {
   const inBook = new Set(words);
-  if (!entryIds.every((id) => inBook.has(id))) throw codedRefusal('entry_not_in_workbook');
+  return entryIds.every((id) => inBook.has(id));
+}
+
+export function requireInBook(words: readonly number[], entryIds: readonly number[]): void {
+  if (!isAllInBook(words, entryIds)) throw codedRefusal('entry_not_in_workbook');
 }
 
 /** The name of the one shuffle that a learner has for one round of a book. */

@@ -19,6 +19,10 @@ export const wrongBookRoutes: Routes = (api, { db, wrongWords }) => {
     wrongWords.list(learner.id, query.status || 'active', sliceOf(query)),
   );
 
+  api.post('/wrong/book/resolve', { schema: { body: Type.Object({ id: Id }) } }, async ({ learner, body }) =>
+    wrongWords.resolve(learner.id, body.id),
+  );
+
   api.post(
     '/wrong/book/batchDelete',
     { schema: { body: Type.Object({ ids: Type.Array(Id) }) } },

@@ -35,3 +35,17 @@ it("deletes any number of ids, but only the caller's rows", async () => {
   expect((await phone.post('/wrong/book/batchDelete', { ids })).data).toEqual({ deleted_count: 1 });
   expect([(await errorsOf(phone)).total, (await errorsOf(other)).total]).toEqual([0, 1]);
 });
+
+it("clears the caller's own word, as often as asked, until its next wrong answer", async () => {
+  const { learner, house } = await library();
+  const [phone, other] = [learner(), learner()];
+  house.wrongWords.add(phone.id, 1);
+  const { id } = (await errorsOf(phone)).list[0]!;
+  expect((await other.post('/wrong/book/resolve', { id })).code).toBe(0);
+  expect((await errorsOf(phone)).total).toBe(1);
+
+  for (let time = 0; time < 2; time += 1) granted(await phone.post('/wrong/book/resolve', { id }));
+  expect([(await errorsOf(phone)).total, (await errorsOf(phone, { status: 'cleared' })).total]).toEqual([0, 1]);
+  house.wrongWords.add(phone.id, 1);
+  expect((await errorsOf(phone)).list).toMatchObject([{ id, wrong_count: 2 }]);
+});

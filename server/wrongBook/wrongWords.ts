@@ -2,6 +2,7 @@ import type { WrongWordList } from '../../contract/workbook';
 import { businessDay, seconds, type Clock } from '../clock';
 import { inTransaction, type Db } from '../database/database';
 import type { Slice } from '../http/paging';
+import { Refusal } from '../http/refusal';
 import type { WordStates } from '../workbook/wordStates';
 import { IS_VISIBLE } from '../workbook/workbooks';
 import { addWrongRow } from './wrongRows';
@@ -45,6 +46,14 @@ export class WrongWords {
       total: status === 'active' ? stats.total : figures.get({ userId, status, day })!.total,
       stats,
     };
+  }
+
+  /** Takes a word off the active list, until its next wrong answer. */
+  resolve(userId: number, rowId: number): void {
+    const { changes } = this.db
+      .prepare(`UPDATE wrong_word SET status = 'cleared' WHERE id = ? AND user_id = ?`)
+      .run(rowId, userId);
+    if (changes === 0) throw new Refusal('错词记录不存在，请刷新后重试');
   }
 
   /** Counts one wrong answer; a word that was cleared comes back. */

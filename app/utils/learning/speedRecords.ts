@@ -1,21 +1,11 @@
+import { MAX_SPEED_ITEMS, type SpeedItem } from '../../../contract/speed';
 import { recordsOf } from '../records/fields';
-
-/** How one word was judged in speed study. */
-export interface SpeedItem {
-  entry_id: number;
-  /** "simple" for a known word, "newword" for an unknown one. */
-  mark_type: string;
-  is_star: 0 | 1;
-  familiarity: number;
-}
 
 export const speedClientTokenPattern = /^[A-Za-z0-9_-]{8,64}$/;
 
 /** The learner stays in the group, moves on to a later one, or ends the round. */
 export const speedSubmitActions = ['stay', 'advance', 'complete'] as const;
 export type SpeedSubmitAction = (typeof speedSubmitActions)[number];
-
-const MAX_ITEMS = 200;
 
 const decimal = /^\s*([+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?)?\s*$/i;
 
@@ -49,7 +39,7 @@ export function isConsistentSpeedAction(action: string, groupNo: number, nextGro
 export function normalizeSpeedItems(list: unknown): SpeedItem[] {
   const items = new Map<number, SpeedItem>();
   for (const item of recordsOf(list)) {
-    if (items.size === MAX_ITEMS) break;
+    if (items.size === MAX_SPEED_ITEMS) break;
     const id = toPositiveId(item['entry_id']);
     if (!id || items.has(id)) continue;
     const familiarity = numberOf(item['familiarity']);

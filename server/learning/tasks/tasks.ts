@@ -8,7 +8,7 @@ import {
 } from '../../../contract/learning';
 import { inTransaction, type Db } from '../../database/database';
 import { codedRefusal } from '../../http/refusal';
-import { shuffleVersion, type Standing, type Standings } from '../../workbook/standings';
+import { isAllInBook, shuffleVersion, type Standing, type Standings } from '../../workbook/standings';
 import type { Workbooks } from '../../workbook/workbooks';
 import type { Queues } from '../exercise/queues';
 
@@ -192,20 +192,23 @@ function taskOf(row: TaskRow, standing: Standing): Task {
   const pending = entryIds.filter((entryId) => unlearned.has(entryId));
   return {
     ...{ id, workbook_id, mode, task_type, extra_count, entry_order, day, generation, entryIds, pending, standing },
-    status: statusOf(row, pending, standing),
+    status: statusOf(row, entryIds, pending, standing),
     shuffleVersion: row.shuffle_version,
     target: row.target_count,
     skipped: row.skipped_count,
   };
 }
 
-function statusOf(row: TaskRow, pending: number[], { book, day, unlearned, share, excluded }: Standing): TaskStatus {
+function statusOf(row: TaskRow, entryIds: number[], pending: number[], standing: Standing): TaskStatus {
+  const { book, day, words, unlearned, share, excluded } = standing;
   const isDaily = row.task_type === 'daily';
   if (row.cancelled || row.generation !== book.generation) return 'cancelled';
   if (pending.length > 0 && row.day !== day) return 'expired';
   if (unlearned.length === 0) return 'workbook_completed';
   if (isDaily && share.length === 0) return 'daily_goal_completed';
   if (pending.length === 0) return 'task_completed';
+  // Speed study sends all its words at once, and could never save a round of which the dictionary has lost one.
+  if (row.mode === 'speed' && !isAllInBook(words, entryIds)) return 'cancelled';
   // The goal was lowered, words were learned beside the task or taken off the list: it holds what today no longer has.
   const isOutdated = isDaily && (pending.length > share.length || pending.some((id) => excluded.has(id)));
   return isOutdated ? 'cancelled' : 'ready';

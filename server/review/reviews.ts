@@ -1,0 +1,117 @@
+import { createHash } from 'node:crypto';
+import type { ReviewQueuePage, ReviewQueueRow, ReviewReceipt, ReviewSubmission } from '../../contract/review';
+import { businessDay, type Clock } from '../clock';
+import type { Dictionary } from '../dictionary/dictionary';
+import type { Receipts } from '../http/receipts';
+import { codedRefusal } from '../http/refusal';
+import type { StudyEvents } from '../study/studyEvents';
+import type { WordStates } from '../workbook/wordStates';
+import { afterReview, familiarityAfter } from './memory';
+import { dayAfter, daysBetween, type Schedule, type Schedules } from './schedules';
+
+interface Needs {
+  clock: Clock;
+  dictionary: Dictionary;
+  receipts: Receipts;
+  schedules: Schedules;
+  studyEvents: StudyEvents;
+  wordStates: WordStates;
+}
+
+interface QueueQuery {
+  window_days: number;
+  limit: number;
+  page: number;
+  queue_token: string;
+}
+
+type Judgement = Omit<ReviewSubmission, 'workbook_id' | 'client_token'>;
+
+const stale = () => codedRefusal('learning_review_task_stale');
+
+const taskKey = (userId: number, { entry_id, review_count, is_second }: Omit<Schedule, 'due_day'>): string =>
+  `${is_second ? 'second' : 'review'}_${userId}_${entry_id}_${review_count}`;
+
+/** The words that are due, and what an answer makes of them. */
+export class Reviews {
+  constructor(private readonly needs: Needs) {}
+
+  queue(userId: number, { window_days: windowDays, limit, page, queue_token }: QueueQuery): ReviewQueuePage {
+    const { clock, schedules } = this.needs;
+    const day = businessDay(clock);
+    const { today, tomorrow, week, window, state } = schedules.counts(userId, day, windowDays);
+    const token = createHash('sha256').update(`${userId}:${day}:${state}`).digest('hex').slice(0, 24);
+    // Rows have moved between the pages: the caller would miss some.
+    if (page > 1 && queue_token !== token) throw stale();
+    const due = schedules.list(userId, day, windowDays, { limit, offset: (page - 1) * limit });
+    return {
+      engine_enabled: 1,
+      business_date: day,
+      queue_token: token,
+      list: due.flatMap((schedule) => this.#row(userId, schedule, day)),
+      has_more: page * limit < window,
+      v1_due_count: today,
+      recovery_due_count: 0,
+      legacy_due_count: 0,
+      window_counts: { today, tomorrow, week },
+    };
+  }
+
+  #row(userId: number, schedule: Schedule, day: string): ReviewQueueRow[] {
+    const days = daysBetween(day, schedule.due_day);
+    return this.needs.wordStates.rows(userId, [schedule.entry_id]).map((word) => ({
+      ...word,
+      engine: 'v1',
+      task_kind: schedule.is_second ? 'same_day_second' : 'scheduled_review',
+      task_key: taskKey(userId, schedule),
+      business_date: day,
+      due: days <= 0 ? 1 : 0,
+      days_from_today: days,
+    }));
+  }
+
+  submit(userId: number, clientToken: string, judgement: Judgement): ReviewReceipt {
+    const request = { kind: 'review', clientToken, body: judgement, conflict: 'learning_review_client_token_conflict' };
+    return this.needs.receipts.once(userId, request, () =>
+      this.#book(userId, judgement, this.#openTask(userId, judgement)),
+    );
+  }
+
+  /** A session may run past midnight, so yesterday's date still counts. */
+  #openTask(userId: number, { entry_id: entryId, task_key: key, business_date: day }: Judgement): Schedule {
+    const { clock, dictionary, schedules } = this.needs;
+    const today = businessDay(clock);
+    if (!dictionary.entry(entryId)) throw codedRefusal('learning_review_entry_unavailable');
+    if (day !== today && day !== businessDay(clock, -1)) throw stale();
+    const schedule = schedules.find(userId, entryId, day);
+    if (!schedule || taskKey(userId, schedule) !== key) throw stale();
+    if (schedule.due_day > today) throw codedRefusal('review_not_due');
+    if (schedule.due_day > day) throw stale();
+    return schedule;
+  }
+
+  #book(userId: number, judgement: Judgement, schedule: Schedule): ReviewReceipt {
+    const { schedules, studyEvents, wordStates } = this.needs;
+    const { entry_id: entryId, business_date: day } = judgement;
+    const known = judgement.result === 'known';
+    const comesAgain = !known && !schedule.is_second;
+    let intervalDays = 1;
+    if (schedule.is_second) schedules.closeSecondPass(userId, entryId);
+    else {
+      const review = afterReview(schedules.memory(userId, entryId), day, known);
+      intervalDays = review.intervalDays;
+      schedules.move(userId, entryId, review.memory, dayAfter(day, intervalDays), comesAgain);
+      // After the move: the reward for the day's reviews looks at what is still due.
+      studyEvents.add(userId, { kind: 'reviews', amount: 1, day, targetId: entryId });
+    }
+    const familiarity = familiarityAfter(known, intervalDays);
+    wordStates.set(userId, entryId, { ...wordStates.of(userId, entryId), familiarity });
+    return {
+      ...judgement,
+      outcome: known ? 'review_node_completed' : 'review_not_remembered',
+      counted_as_review_completed_today: known ? 1 : 0,
+      requeue_same_day: comesAgain ? 1 : 0,
+      next_task_key: comesAgain ? taskKey(userId, schedules.find(userId, entryId, day)!) : '',
+    };
+  }
+}
