@@ -46,7 +46,7 @@ async function tapTimes(learner: Learner): Promise<number[]> {
     HTMLMediaElement.prototype.play = function () { globalThis.sound = this; return play.call(this); };`);
   const page = await openAt(phone, '/pages/listen/article-player?id=5');
   await page.getByRole('button', { name: '播放', exact: true }).click();
-  await phone.waitForFunction('sound.currentTime > 0.5');
+  await page.locator('#sent-1[aria-current]').waitFor();
   const times: number[] = [];
   for (let tap = 1; tap <= TAPS; tap += 1) {
     const time = await phone.evaluate<number>(`(async () => {
