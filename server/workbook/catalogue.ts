@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
 import type { CompiledWordbook } from '../../contract/content';
+import { workbookCategories } from '../../contract/workbook';
 import { seconds, type Clock } from '../clock';
 import { inTransaction, type Db } from '../database/database';
 import type { Workbooks } from './workbooks';
@@ -14,9 +15,10 @@ export class Catalogue {
 
   /** Puts these books in place of the catalogue; the learners' own books are not touched. */
   replace(books: CompiledWordbook[]): void {
+    const byCategory = workbookCategories.flatMap((category) => books.filter((book) => book.category === category));
     inTransaction(this.db, () => {
       this.db.exec('UPDATE workbook SET deleted = 1 WHERE key IS NOT NULL');
-      books.forEach((book, place) => this.#takeIn(book, place));
+      byCategory.forEach((book, place) => this.#takeIn(book, place));
     });
   }
 

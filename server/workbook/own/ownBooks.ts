@@ -2,7 +2,7 @@ import { ownBookLimits, type WorkbookCategory } from '../../../contract/workbook
 import { seconds, type Clock } from '../../clock';
 import { inTransaction, type Db } from '../../database/database';
 import type { Dictionary } from '../../dictionary/dictionary';
-import { codedRefusal, Refusal } from '../../http/refusal';
+import { codedRefusal } from '../../http/refusal';
 import { hasVisibleText } from '../../http/visibleText';
 import type { Uploads } from '../../uploads/uploads';
 import type { Book, Workbooks } from '../workbooks';
@@ -66,7 +66,7 @@ export class OwnBooks {
           userId,
           title: book.title.trim(),
           description: book.description.trim(),
-          cover: book.cover_image && this.#ownPicture(userId, book.cover_image),
+          cover: this.uploads.ownPictures(userId, book.cover_image, 1)[0] ?? '',
           now: seconds(this.clock),
         });
       const id = Number(lastInsertRowid);
@@ -162,12 +162,6 @@ export class OwnBooks {
 
   #appendAll(bookId: number, entryIds: readonly number[]): void {
     if (!this.append(bookId, entryIds)) throw codedRefusal('workbook_entries_limit_exceeded');
-  }
-
-  #ownPicture(userId: number, url: string): string {
-    const file = this.uploads.ownByUrl(userId, url);
-    if (file?.kind !== 'image') throw new Refusal('封面图片无效，请重新选择');
-    return file.path;
   }
 
   /** Phones void their warm-ups by `updatetime`: it must move also for a second change within one second. */

@@ -1,0 +1,112 @@
+import { mediaUrl } from '../../../utils/pictures/mediaUrl';
+import { countOf } from '../../../utils/records/countOf';
+import { type Fields, isRecord, recordOf, recordsOf, textIn } from '../../../utils/records/fields';
+import { positiveId } from '../../../utils/records/positiveId';
+import { isUserMade, percentOf } from '../../../utils/wordbook/bookFacts';
+import { normalizePublicFlag, type PublicState } from '../../../utils/wordbook/publicState';
+
+export const BUILT_IN_COVER = '/static/images/book-cover.png';
+
+export interface Collection {
+  /** The page offers to collect the book, or to put it back. */
+  isOffered: boolean;
+  isCollected: boolean;
+}
+
+export interface ChapterRow {
+  id: number;
+  icon: string;
+  name: string;
+  count: number;
+  percent: number;
+  tile: string;
+  color: string;
+}
+
+/** A wordbook as its page shows it. */
+export interface BookDetail {
+  id: number;
+  name: string;
+  description: string;
+  level: string;
+  cover: string;
+  total: number;
+  learned: number;
+  learnerCount: number | null;
+  creator: { nickname: string; avatar: string; frame: string } | null;
+  isOwnedCustom: boolean;
+  isPublic: PublicState;
+  isJoined: boolean;
+  collection: Collection;
+  chapters: ChapterRow[];
+}
+
+const chapterIcons = ['👋', '🏠', '🏢', '✈️', '🍜', '📚', '🏥', '🎭', '💼', '🌍'];
+
+const chapterColors = [
+  ['#dcfce7', '#15803d'],
+  ['#dbeafe', '#2563eb'],
+  ['#ffedd5', '#c2410c'],
+  ['#ede9fe', '#7c3aed'],
+  ['#fce7f3', '#be185d'],
+  ['#ccfbf1', '#0f766e'],
+  ['#fef3c7', '#a16207'],
+  ['#e0e7ff', '#4f46e5'],
+] as const;
+
+const isSet = (record: Fields, ...names: string[]): boolean => names.some((name) => Number(record[name]) === 1);
+
+export function readCollection(value: unknown): Collection {
+  const flags = recordOf(value);
+  return {
+    isOffered: isSet(flags, 'available') && isSet(flags, 'can_collect', 'canCollect'),
+    isCollected: isSet(flags, 'is_collected', 'isCollected'),
+  };
+}
+
+function chapterRow(chapter: Fields, at: number): ChapterRow {
+  const total = countOf(chapter['total']);
+  const [tile, color] = chapterColors[at % chapterColors.length]!;
+  return {
+    id: positiveId(chapter['id']),
+    icon: textIn(chapter, 'emoji') || chapterIcons[at % chapterIcons.length]!,
+    name: textIn(chapter, 'name', 'title'),
+    count: countOf(chapter['word_count']) ?? 0,
+    percent: total ? percentOf(countOf(chapter['learned']) ?? 0, total) : Number(chapter['progress']) || 0,
+    tile,
+    color,
+  };
+}
+
+function readCreator(record: Fields): BookDetail['creator'] {
+  const { creator } = record;
+  if (!isUserMade(record) || !isRecord(creator)) return null;
+  return {
+    nickname: textIn(creator, 'nickname') || '词本创建者',
+    avatar: mediaUrl(textIn(creator, 'avatar')),
+    frame: textIn(creator, 'avatar_frame_url'),
+  };
+}
+
+export function readBookDetail(record: Fields): BookDetail {
+  const state = recordOf(record['user_state']);
+  const learners = Number(textIn(record, 'learn_user_count') || NaN);
+  return {
+    id: positiveId(record['id']),
+    name: textIn(record, 'title'),
+    description: textIn(record, 'description'),
+    level: textIn(record, 'level_min', 'level_max'),
+    cover: mediaUrl(textIn(record, 'cover_image_full', 'cover_image')),
+    total: countOf(record['item_total']) ?? 0,
+    learned: countOf(state['progress']) ?? 0,
+    learnerCount: Number.isFinite(learners) ? Math.max(0, Math.trunc(learners)) : null,
+    creator: readCreator(record),
+    isOwnedCustom: record['source'] === 'user' && isSet(record, 'is_owner'),
+    isPublic: normalizePublicFlag(record['is_public']),
+    isJoined: isSet(state, 'is_joined'),
+    collection: readCollection(record['collection']),
+    chapters: recordsOf(record['chapters']).map(chapterRow),
+  };
+}
+
+export const isCompleted = ({ total, learned }: BookDetail): boolean => total > 0 && learned >= total;
