@@ -1,6 +1,7 @@
 import { remove, save } from '../../browser/fileStore';
 import type { Platform } from '../../platform';
 import { simulatedPackage } from '../appPackage';
+import { createFilePicker } from '../filePicker';
 import type { SimulatedDevice } from '../simulatedDevice';
 import { createWechat } from '../wechat';
 import { createAudioManager } from './audioManager';
@@ -19,6 +20,7 @@ const disk: Disk = {
  */
 export function createAndroid(platform: Platform, options: URLSearchParams): SimulatedDevice {
   const audioManager = createAudioManager({ headset: options.has('headset'), inCall: options.has('call') });
+  const plugins: Record<string, unknown> = { varnFilePicker: createFilePicker(platform.files) };
   return {
     system: {
       platform: 'android',
@@ -32,6 +34,7 @@ export function createAndroid(platform: Platform, options: URLSearchParams): Sim
       ...simulatedPackage(platform.device),
       isAppInstalled: () => true,
       wechat: createWechat(platform.ui),
+      plugin: (name) => plugins[name],
       ...(!options.has('bare') && {
         android: createAndroidSystem(createFiles(disk), createMicrophone(), audioManager),
       }),

@@ -1,5 +1,6 @@
 import type { Platform } from '../../platform';
 import { simulatedPackage } from '../appPackage';
+import { createFilePicker } from '../filePicker';
 import { NotificationSettings } from '../notificationSettings';
 import type { SimulatedDevice } from '../simulatedDevice';
 import { createWechat } from '../wechat';
@@ -18,6 +19,7 @@ export function createIos(platform: Platform, options: URLSearchParams): Simulat
     varnAppleLogin: appleLogin,
     varnNotificationPermission: createNotificationPlugin(notifications),
     varnAudioPlayer: createAudioPlayer(Number(options.get('breakAudioAt') ?? Infinity)),
+    varnFilePicker: createFilePicker(platform.files),
     varnPageSafeArea: createPageSafeArea(),
   };
   return {
