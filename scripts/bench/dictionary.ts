@@ -69,7 +69,7 @@ export async function benchDictionary(): Promise<void> {
 }
 
 /** Put together from parts of real words, so that common characters, readings and meanings are as common as they are. */
-function inventedEntries(entries: CompiledEntry[]): CompiledEntry[] {
+export function inventedEntries(entries: CompiledEntry[]): CompiledEntry[] {
   const parts = entries.flatMap((entry) => entry.pos_list);
   const pieces = parts
     .flatMap((part) => part.examples.flatMap((example) => example.furigana_segments))

@@ -9,6 +9,7 @@ import { benchShop } from './shop';
 import { benchShadowing } from './shadowing';
 import { benchFirstCard } from './firstCard';
 import { benchStart } from './start';
+import { benchWordbooks } from './wordbooks';
 import { benchWrites } from './writes';
 
 /** `npm run bench`, or `npm run bench -- dictionary`: the figures that count. What takes a walk measures the built app in a real browser. */
@@ -21,6 +22,7 @@ const benches: Record<string, (walk: Walk) => Promise<void> | void> = {
   shadowing: benchShadowing,
   'first-card': benchFirstCard,
   start: benchStart,
+  wordbooks: benchWordbooks,
   writes: benchWrites,
 };
 
