@@ -22,7 +22,7 @@ export class Dictionary {
   readonly #firstHit;
   readonly #record;
   readonly #digest;
-  readonly #hitsUnder;
+  readonly #spotsUnder;
   readonly #listeners: (() => void)[] = [];
 
   constructor(private readonly db: Db) {
@@ -38,10 +38,9 @@ export class Dictionary {
       .pluck();
     this.#record = db.prepare<[number], string>('SELECT record FROM dictionary_entry WHERE id = ?').pluck();
     this.#digest = db.prepare<[number], string>('SELECT digest FROM dictionary_entry WHERE id = ?').pluck();
-    this.#hitsUnder = db
-      .prepare<[string, number], string>(
-        `SELECT hit FROM dictionary_key JOIN dictionary_part USING (spot)
-         WHERE language = 'jp' AND text = ? AND kind = ? ORDER BY spot`,
+    this.#spotsUnder = db
+      .prepare<[string, number], number>(
+        `SELECT spot FROM dictionary_key WHERE language = 'jp' AND text = ? AND kind = ? ORDER BY spot`,
       )
       .pluck();
   }
@@ -51,9 +50,9 @@ export class Dictionary {
     this.#listeners.push(listener);
   }
 
-  /** All entries that have this whole text as a key of one kind, the commonest first. */
-  keyed(kind: 'written' | 'kana' | 'inflected', text: string): DictionaryHitRecord[] {
-    return this.#hitsUnder.all(foldJapanese(text), keyKinds[kind]).map((hit) => JSON.parse(hit) as DictionaryHitRecord);
+  /** The entries that have this whole text as a key of one kind, the commonest first. Each is read only when it is asked for. */
+  *keyed(kind: 'written' | 'kana' | 'inflected', text: string): Generator<DictionaryHitRecord> {
+    for (const spot of this.#spotsUnder.all(foldJapanese(text), keyKinds[kind])) yield this.#hit(spot);
   }
 
   lookUp(languages: QueryType[], typed: string, { limit, offset }: Slice): LookupAnswer {
