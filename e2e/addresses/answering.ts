@@ -6,9 +6,19 @@ async function startPaper(learner: Learner): Promise<number> {
   return (await learner.post<ExamSessionRecord>('/practice/sessionStart', { mode: 'full', paper_id: 51 })).session_id;
 }
 
+/** The reading section of the first paper, left at a question of the page's form. */
+const readingAt = (target_question_no: number) => async (learner: Learner) => {
+  const session_id = await startPaper(learner);
+  await learner.post('/practice/jumpQuestion', { session_id, target_question_no });
+  return `mode=full&source=jlpt&paper_id=51&section_code=reading&session_id=${session_id}`;
+};
+
 export default {
   'pages/exam/doing-vocab': 'mode=full&source=jlpt&paper_id=51&section_code=vocab',
   'pages/exam/doing-grammar': 'mode=special&source=jlpt&exam_type_id=5&section_code=grammar',
+  'pages/exam/reading-stem': readingAt(41),
+  'pages/exam/reading-fill': readingAt(40),
+  'pages/exam/reading-image': readingAt(43),
   'pages/exam/modal-submit': async (learner) => `session_id=${await startPaper(learner)}`,
   'pages/exam/reading-detail': async (learner) => {
     const session_id = await startPaper(learner);

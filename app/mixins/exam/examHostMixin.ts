@@ -18,6 +18,8 @@ export interface ExamPageOptions {
   section: SectionCode;
   /** `subject_id` of a session that the page starts. */
   subjectId: string;
+  /** What else the request that starts a session says. */
+  startFields?: Record<string, string>;
   /** The title of a drill's result. */
   drillTitle: string;
   /** The family of the result pages of a whole paper or a drill, where it is not `examFamily`. */

@@ -73,8 +73,13 @@ export const examMovesMixin = defineComponent({
       if (previous) await this.jumpToQ(previous);
       else if (this.isFullPaperMode) await this.moveToSection('previous');
     },
+    /** Override: `false`, with a word to the learner, keeps them in this section. */
+    mayLeaveSection(): boolean {
+      return true;
+    },
     /** Replaces the page by that of the neighbouring section. "terminal": there is none. A failure was told to the learner. */
     async moveToSection(direction: keyof typeof sectionMoves): Promise<SectionMoveResult['outcome']> {
+      if (!this.mayLeaveSection()) return 'failed';
       const { move, failure } = sectionMoves[direction];
       const isCurrent = this.beginExamStep();
       let outcome: SectionMoveResult['outcome'] = 'failed';
@@ -109,7 +114,7 @@ export const examMovesMixin = defineComponent({
     },
     /** Override: `false` keeps the learner from leaving for another page by the answer card. */
     async beforePaperSheetNavigate(_entry: SheetEntry): Promise<boolean> {
-      return true;
+      return this.mayLeaveSection();
     },
     async selectPaperSheetQuestion(entry: SheetEntry): Promise<void> {
       const { num, question } = entry;

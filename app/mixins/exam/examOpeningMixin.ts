@@ -26,7 +26,7 @@ const MISMATCHES = [
 /** What a page says when it cannot be opened. */
 export interface OpeningTexts {
   /** On the ready gate, by the step that failed. */
-  noSession: string;
+  noSession: string | ((error: unknown) => string);
   noQuestions: string;
   emptySection: string;
   /** In the dialog about a session that cannot be continued. */
@@ -58,7 +58,8 @@ export const examOpeningMixin = defineComponent({
         const data = await this.loadExamQuestions();
         if ((await onLoaded?.(data)) === false) return;
         this.questionShownAt = Date.now();
-        void this.persistPosition();
+        // A page that was left meanwhile would save its position over that of the page which followed it.
+        if (this.examPageVisible) void this.persistPosition();
         this.seedExamSessionTimer(record, observedAtMs);
         this.rendererReady = true;
       } catch (error) {
@@ -66,7 +67,8 @@ export const examOpeningMixin = defineComponent({
         if (wasNamed && (isTerminalSessionError(error) || MISMATCHES.includes(code)))
           return this.refuseExamSession(texts.ended);
         console.error(`[exam/${this.examPage.returnPage ?? this.examPage.section}] initSession 失败`, error);
-        this.rendererError = code === 'section_empty' ? texts.emptySection : failureText;
+        const text = code === 'section_empty' ? texts.emptySection : failureText;
+        this.rendererError = typeof text === 'string' ? text : text(error);
       } finally {
         this.sessionInitializing = false;
       }
@@ -104,13 +106,15 @@ export const examOpeningMixin = defineComponent({
         source,
         level,
         section_code,
+        ...this.examPage.startFields,
       });
       return this.adoptExamSession(recordOf(started.data));
     },
     adoptExamSession(record: Fields): Fields {
       if (!record['session_id']) throw new Error('session_start_failed');
       this.sessionId = textIn(record, 'session_id');
-      if (record['paper_id']) this.paperId = textIn(record, 'paper_id');
+      // A drill that was drawn has the paper 0, also where the address named the paper to draw from.
+      if (typeof record['paper_id'] === 'number' || record['paper_id']) this.paperId = String(record['paper_id']);
       this.paperTitle = textIn(record, 'paper_title', 'exam_title');
       this.sectionCode ||= textIn(record, 'section_code') || this.examPage.section;
       this.examTypeId ||= textIn(record, 'exam_type_id');

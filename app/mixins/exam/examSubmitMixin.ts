@@ -20,8 +20,13 @@ export const examSubmitMixin = defineComponent({
     this.examSubmitOpening = false;
   },
   methods: {
+    /** Override: `false`, with a word to the learner, where the page cannot be handed in as it is. */
+    mayHandIn(): boolean {
+      return true;
+    },
     /** "交卷", the end of the paper and time-up. Override for a page that saves or counts otherwise. */
     async navToSubmit(): Promise<void> {
+      if (!this.mayHandIn()) return;
       const isCurrent = this.beginExamStep();
       if (!mayGoOn(await this.syncPendingAnswers()) || !isCurrent()) return;
       if (this.isSubjectMode) return this.openSubjectSubmit();

@@ -89,7 +89,7 @@ export const liveExamContentMixin = defineComponent({
       const isCurrent = () => inStep() && this.liveExamRevision === revision;
       const isIdle = () =>
         this.rendererReady && !this.sessionInitializing && !this.fullPaperSheetNavigating && !this.examSubmitOpening;
-      if (!revision || !this.paperId || !isCurrent() || !isIdle()) return;
+      if (!revision || !Number(this.paperId) || !isCurrent() || !isIdle()) return;
 
       await whileLocked(this, 'liveExamChecking', async () => {
         try {

@@ -1,6 +1,6 @@
 import { type Fields, recordOf } from '../../records/fields';
 import { firstNumber, isAbsent } from '../questions/itemFields';
-import { normalizeQuestionOptions, optionDisplayLetter } from '../questions/questionOptions';
+import { type ExamQuestionOption, normalizeQuestionOptions, optionDisplayLetter } from '../questions/questionOptions';
 import {
   hasExactKeys,
   isSameOwner,
@@ -108,4 +108,15 @@ export function readOptionLabelFields(question: unknown): OptionLabelFields {
     original_option_labels: recordOf(snapshot),
     original_option_label_owner: owner,
   };
+}
+
+/** What stands before each option of a question of this paper; `null` when it has printed labels that cannot be trusted. */
+export function optionLabelsOf(
+  question: OptionLabelFields & { options: readonly ExamQuestionOption[] },
+  paperId: string,
+): string[] | null {
+  const { original_option_label_status: status, original_option_labels: snapshot, options } = question;
+  const owner = question.original_option_label_owner;
+  if (status === 'invalid' || (owner && owner.paper_id !== Number(paperId))) return null;
+  return options.map(({ key }, index) => originalOptionLabel(key, index, snapshot, owner, options));
 }
