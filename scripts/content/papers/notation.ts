@@ -40,8 +40,8 @@ export const faultsInto =
 
 const fieldNames = {
   paper: ['id', 'title', 'type', 'year', 'month', 'source', 'difficulty', 'minutes', 'total'],
-  section: ['intro', 'points', 'guide'],
-  set: ['points', 'renderer', 'guide', 'picture', 'figure'],
+  section: ['intro', 'points', 'guide', 'twice'],
+  set: ['points', 'renderer', 'guide', 'picture', 'figure', 'twice'],
   item: ['points', 'heard', 'accept', 'model', 'scoring', 'keywords', 'approach', 'picture', 'figure'],
 } as const satisfies Record<string, readonly string[]>;
 
