@@ -1,0 +1,29 @@
+import { practiceApi } from '../../../api/practiceApi';
+import { type Fields, recordOf } from '../../records/fields';
+import { firstNumber, isAbsent } from '../questions/itemFields';
+
+/** The four figures of a family's home. */
+export interface HomeFigures {
+  studyDays: number;
+  done: number;
+  accuracy: number;
+  wrongCount: number;
+}
+
+/** An answer that does not say how many questions were answered is no statistic. */
+export async function fetchPracticeStats(range: string, category: string): Promise<Fields> {
+  const stats = recordOf((await practiceApi.stats({ range, category })).data);
+  const total = stats['answer_total'];
+  if (isAbsent(total) || !Number.isFinite(Number(total))) throw new Error('invalid_stats_response');
+  return stats;
+}
+
+export async function fetchHomeFigures(category: string): Promise<HomeFigures> {
+  const stats = await fetchPracticeStats('all', category);
+  return {
+    studyDays: firstNumber(stats['study_days']),
+    done: firstNumber(stats['answer_total']),
+    accuracy: Math.round(firstNumber(stats['avg_accuracy'])),
+    wrongCount: firstNumber(stats['wrong_total']),
+  };
+}

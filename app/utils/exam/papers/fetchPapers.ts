@@ -1,0 +1,84 @@
+import type { ApiEnvelope } from '../../../../contract/envelope';
+import type { practiceApi } from '../../../api/practiceApi';
+import type { Parameters } from '../../../api/request';
+import { type Fields, recordOf, recordsOf, textIn } from '../../records/fields';
+import { countOf } from '../../records/countOf';
+import { textOf } from '../../text/textOf';
+import { firstNumber } from '../questions/itemFields';
+
+type PaperApi = Pick<typeof practiceApi, 'paperList'>;
+
+/** `data` holds `list`, or the server's own `groups` of years. */
+export interface PaperListAnswer {
+  data: Fields;
+}
+
+const PAGE_SIZE = 50;
+
+export const paperIdOf = (row: Fields): string => textOf(row['paper_id'] || row['id'] || '');
+
+export const papersOfGroup = (group: Fields): Fields[] => recordsOf(group['list'] ?? group['papers']);
+
+/** The papers of an answer in their order, however they are grouped. */
+export function paperRowsOf({ data }: PaperListAnswer): Fields[] {
+  if (Array.isArray(data['list'])) return recordsOf(data['list']);
+  return recordsOf(data['groups']).flatMap((group) =>
+    papersOfGroup(group).map((row) => ({ ...row, year: row['year'] || group['year'] })),
+  );
+}
+
+function eachOnce(rows: Fields[]): Fields[] {
+  const seen = new Set(['']);
+  return rows.filter((row) => !seen.has(paperIdOf(row)) && seen.add(paperIdOf(row)));
+}
+
+function checked(answer: ApiEnvelope): PaperListAnswer {
+  const data = recordOf(answer.data);
+  const isListed = Array.isArray(data['list']) || Array.isArray(data['groups']);
+  if (Number(answer.code ?? 1) !== 1 || !isListed) throw new Error('invalid_paper_list_response');
+  return { ...answer, data };
+}
+
+/** Reads the server's list to its end, and stops as soon as `isCurrent` says that nobody waits for it. A single page comes as it is. */
+export async function fetchAllPaperPages(
+  api: PaperApi,
+  params: Parameters,
+  isCurrent = () => true,
+): Promise<PaperListAnswer> {
+  const ask = async (page: number): Promise<PaperListAnswer> => {
+    const answer = isCurrent() && (await api.paperList({ ...params, page, page_size: PAGE_SIZE }));
+    if (!answer || !isCurrent()) throw new Error('paper_list_cancelled');
+    return checked(answer);
+  };
+  const first = await ask(1);
+  const pages = Math.ceil((countOf(first.data['total']) ?? 0) / PAGE_SIZE);
+  if (pages <= 1) return first;
+
+  const rows = paperRowsOf(first);
+  for (let page = 2; page <= pages; page += 1) rows.push(...paperRowsOf(await ask(page)));
+  return { ...first, data: { ...first.data, groups: undefined, list: eachOnce(rows) } };
+}
+
+/** The mock papers for the kind "mock", else the real ones; the newest year first. */
+export async function fetchPapersBySourceType(
+  api: PaperApi,
+  params: Parameters,
+  kind: string,
+  isCurrent = () => true,
+): Promise<PaperListAnswer> {
+  const lists = await Promise.all(
+    (kind === 'mock' ? ['mock', 'mock_ai'] : ['real']).map(async (type) => {
+      const answer = await fetchAllPaperPages(api, { ...params, source_type: type }, isCurrent);
+      return paperRowsOf(answer).filter((row) => textIn(row, 'source_type') === type);
+    }),
+  );
+  const list = eachOnce(lists.flat()).sort(
+    (one, other) =>
+      firstNumber(other['year']) - firstNumber(one['year']) ||
+      firstNumber(paperIdOf(other)) - firstNumber(paperIdOf(one)),
+  );
+  return { data: { list } };
+}
+
+export const matchesKeyword = (name: unknown, keyword: string): boolean =>
+  textOf(name).toLowerCase().includes(keyword.trim().toLowerCase());

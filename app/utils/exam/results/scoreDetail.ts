@@ -1,0 +1,42 @@
+import { practiceApi } from '../../../api/practiceApi';
+import { type Fields, isRecord } from '../../records/fields';
+import { dayText, unixSeconds } from '../../time/timeText';
+import { firstNumber, isAbsent } from '../questions/itemFields';
+
+export const PASS_PERCENT = 60;
+
+/** Whole per cent; 0 of nothing. */
+export const percentOf = (part: number, whole: number): number => (whole > 0 ? Math.round((100 * part) / whole) : 0);
+
+export async function fetchScoreDetail(sessionId: string | number, withAll = false): Promise<Fields> {
+  const { data } = await practiceApi.scoreDetail({ session_id: sessionId, ...(withAll && { with_all: 1 }) });
+  if (!isRecord(data)) throw new Error('score_data_missing');
+  return data;
+}
+
+/** Of the questions that were judged. Unanswered ones count as wrong. */
+export interface ResultCounts {
+  total: number;
+  correct: number;
+  wrong: number;
+  /** Nothing but essays and translations, which nobody has judged. */
+  subjectiveOnly: boolean;
+}
+
+export function resultCountsOf(detail: Fields): ResultCounts {
+  const [total, correct] = [firstNumber(detail['total_q']), firstNumber(detail['right_q'])];
+  return {
+    total,
+    correct,
+    wrong: isAbsent(detail['wrong_count']) ? total - correct : firstNumber(detail['wrong_count']),
+    subjectiveOnly: firstNumber(detail['subjective_q']) > 0 && total === 0,
+  };
+}
+
+export const usedMinutesOf = (detail: Fields): number => Math.round(firstNumber(detail['used_sec']) / 60);
+
+/** Time used and day of the exam, as a shared result tells them. */
+export const sharedTimesOf = (detail: Fields): { usedText: string; dateText: string } => ({
+  usedText: firstNumber(detail['used_sec']) > 0 ? `${usedMinutesOf(detail)} 分钟` : '',
+  dateText: dayText(unixSeconds(detail['finished_at']) || Date.now() / 1000).replaceAll('-', '.'),
+});

@@ -1,0 +1,48 @@
+import { platform } from '../../../platform/current';
+import { shareImageToWechat, wechatErrorText } from '../login/wechat';
+import { isShareCancelled } from './share';
+
+/** Where a picture can be sent. Only WeChat is spoken to directly: the other apps are chosen in the phone's own sheet. */
+export const shareChannels = [
+  { key: 'wechat', label: '微信好友', picture: '/static/share-brands/wechat.svg', tile: '#dcfce7' },
+  { key: 'moments', label: '朋友圈', picture: '/static/share-brands/wechat.svg', tile: '#dcfce7' },
+  { key: 'qq', label: 'QQ', picture: '/static/share-brands/tencentqq.svg', tile: '#f0f9ff' },
+  { key: 'weibo', label: '微博', picture: '/static/share-brands/sinaweibo.svg', tile: '#fff1f2' },
+  { key: 'xiaohongshu', label: '小红书', picture: '/static/share-brands/xiaohongshu.svg', tile: '#fff1f2' },
+  { key: 'more', label: '更多', picture: '', tile: '#dcfce7' },
+] as const;
+
+export type ShareChannel = (typeof shareChannels)[number];
+
+async function shareBySystem(imagePath: string): Promise<void> {
+  const { device, ui } = platform;
+  if (!device.share) {
+    ui.previewImages({ urls: [imagePath] });
+    return ui.toast({ title: '请长按保存图片后分享' });
+  }
+  try {
+    await device.share({ kind: 'image', imagePath });
+  } catch (failure) {
+    if (!isShareCancelled(failure)) ui.toast({ title: '分享未打开，可保存图片后分享' });
+  }
+}
+
+/** Says by itself what went wrong, as long as `isCurrent` holds. */
+export async function sharePictureTo(
+  { key, label }: ShareChannel,
+  imagePath: string,
+  isCurrent: () => boolean,
+): Promise<void> {
+  if (key === 'more') return shareBySystem(imagePath);
+  if (key === 'wechat' || key === 'moments') {
+    return shareImageToWechat(platform.native, key, imagePath).catch((failure) => {
+      const title = wechatErrorText(failure, '微信分享失败，请重试或保存图片');
+      if (title && isCurrent()) platform.ui.toast({ title });
+    });
+  }
+  const content = `请在接下来的系统分享面板中选择${label}。若未列出，可保存图片后在该应用中发送。`;
+  const answer = await platform.ui
+    .modal({ title: `分享到${label}`, content, confirmText: '打开分享' })
+    .catch(() => null);
+  if (answer?.confirm && isCurrent()) await shareBySystem(imagePath);
+}
