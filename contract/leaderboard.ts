@@ -25,6 +25,6 @@ export interface LeaderboardAnswer {
   /** 0 for a learner without a place. */
   my_rank: number;
   my_value: number;
-  /** Share of the others whom the learner is ahead of; null without a place. */
+  /** Share of the others whom the learner is ahead of; null without a place, and without others. */
   beat_percent: number | null;
 }

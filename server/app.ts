@@ -35,6 +35,7 @@ import { shopRoutes } from './shop/routes';
 import { siteRoutes } from './site/routes';
 import { speechRoutes } from './speech/routes';
 import { speedRoutes } from './speed/routes';
+import { statisticsRoutes } from './statistics/routes';
 import { studyRoutes } from './study/routes';
 import { supportRoutes } from './support/routes';
 import { teamRoutes } from './teams/routes';
@@ -71,6 +72,7 @@ const domains: Routes[] = [
   siteRoutes,
   speakingRoutes,
   speedRoutes,
+  statisticsRoutes,
   studyRoutes,
   supportRoutes,
   taskRoutes,

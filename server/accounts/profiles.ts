@@ -1,6 +1,7 @@
 import type { TodayTask, UserRecord, UserStats } from '../../contract/account';
 import type { Achievements } from '../achievements/achievements';
 import { businessDay, type Clock } from '../clock';
+import type { Exams } from '../exam/exams';
 import type { Frames } from '../frames/frames';
 import type { Leaderboard } from '../leaderboard/leaderboard';
 import { levelOf } from '../points/level';
@@ -14,6 +15,7 @@ interface Sources {
   clock: Clock;
   accounts: Accounts;
   achievements: Achievements;
+  exams: Exams;
   frames: Frames;
   leaderboard: Leaderboard;
   points: Points;
@@ -40,7 +42,9 @@ export class Profiles {
   }
 
   stats(userId: number): UserStats {
-    const { achievements, leaderboard, studyDays, studyEvents } = this.sources;
+    const { achievements, exams, leaderboard, studyDays, studyEvents } = this.sources;
+    // An exam whose time has run out makes a study day.
+    exams.sessions.settle(userId);
     const streak = studyDays.streak(userId);
     return {
       successions: streak,

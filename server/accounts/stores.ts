@@ -1,6 +1,7 @@
 import { Achievements } from '../achievements/achievements';
 import { measuresOf } from '../achievements/rules';
 import type { Db } from '../database/database';
+import type { Exams } from '../exam/exams';
 import type { Frames } from '../frames/frames';
 import type { Leaderboard } from '../leaderboard/leaderboard';
 import { MessageSettings } from '../messages/messageSettings';
@@ -17,6 +18,7 @@ interface Ground extends Rewarded {
   db: Db;
   accounts: Accounts;
   codes: Codes;
+  exams: Exams;
   frames: Frames;
   leaderboard: Leaderboard;
   notifications: Notifications;

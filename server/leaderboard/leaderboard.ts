@@ -2,57 +2,54 @@ import type { BoardMetric, BoardPeriod, BoardRow, LeaderboardAnswer } from '../.
 import { businessDay, seconds, type Clock } from '../clock';
 import type { Db } from '../database/database';
 
-interface Place {
-  user_id: number;
-  value: number;
-  rank: number;
-}
+const TAKING_PART = `metric = :metric AND period = :period AND value > 0
+  AND user_id NOT IN (SELECT id FROM user WHERE locked = 1)`;
 
-/** Ranks the learners by what their diaries say at this moment. */
+/** Ranks the learners by their running totals, which the database keeps with every event of the diary. */
 export class Leaderboard {
-  readonly #places;
-  readonly #person;
+  readonly #first;
+  readonly #value;
+  readonly #others;
 
   constructor(
     db: Db,
     private readonly clock: Clock,
   ) {
-    this.#places = db.prepare<[BoardMetric, string], Place>(
-      `SELECT user_id, SUM(amount) AS value, RANK() OVER (ORDER BY SUM(amount) DESC) AS rank
-       FROM study_event WHERE kind = ? AND day >= ?
-         AND user_id NOT IN (SELECT id FROM user WHERE locked = 1)
-       GROUP BY user_id HAVING SUM(amount) > 0 ORDER BY rank, user_id`,
+    this.#first = db.prepare<object, Omit<BoardRow, 'is_me'>>(
+      `SELECT user_id, value, RANK() OVER (ORDER BY value DESC) AS rank, nickname, avatar, avatar_frame_url
+       FROM (SELECT user_id, value FROM board_total WHERE ${TAKING_PART} ORDER BY value DESC, user_id LIMIT :limit)
+       JOIN user ON user.id = user_id ORDER BY rank, user_id`,
     );
-    this.#person = db.prepare<[number], Pick<BoardRow, 'nickname' | 'avatar' | 'avatar_frame_url'>>(
-      'SELECT nickname, avatar, avatar_frame_url FROM user WHERE id = ?',
+    this.#value = db
+      .prepare<object, number>(`SELECT value FROM board_total WHERE user_id = :userId AND ${TAKING_PART}`)
+      .pluck();
+    this.#others = db.prepare<object, Record<'others' | 'ahead' | 'behind', number>>(
+      `SELECT COUNT(*) - 1 AS others, TOTAL(value > :value) AS ahead, TOTAL(value < :value) AS behind
+       FROM board_total WHERE ${TAKING_PART}`,
     );
   }
 
   board(userId: number, metric: BoardMetric, period: BoardPeriod, limit: number): LeaderboardAnswer {
-    const places = this.#places.all(metric, firstDay(this.clock, period));
-    const mine = places.find(({ user_id: id }) => id === userId);
-    const behind = mine ? places.filter(({ value }) => value < mine.value).length : 0;
+    const board = { metric, period: periodName(this.clock, period) };
+    const value = this.#value.get({ ...board, userId }) ?? 0;
+    const place = value > 0 ? this.#others.get({ ...board, value }) : undefined;
     return {
       metric,
       period,
       source_status: 'ready',
       snapshot_as_of: seconds(this.clock),
-      list: places.slice(0, limit).map((place) => ({
-        ...place,
-        ...this.#person.get(place.user_id)!,
-        is_me: place.user_id === userId,
-      })),
-      my_rank: mine?.rank ?? 0,
-      my_value: mine?.value ?? 0,
-      beat_percent: mine ? (places.length > 1 ? Math.round((behind * 100) / (places.length - 1)) : 100) : null,
+      list: this.#first.all({ ...board, limit }).map((row) => ({ ...row, is_me: row.user_id === userId })),
+      my_rank: place ? place.ahead + 1 : 0,
+      my_value: value,
+      beat_percent: place?.others ? Math.round((place.behind * 100) / place.others) : null,
     };
   }
 }
 
-/** Weeks begin on Monday. */
-function firstDay(clock: Clock, period: BoardPeriod): string {
+/** As `board_total` names the period that is running. Weeks begin on Monday. */
+function periodName(clock: Clock, period: BoardPeriod): string {
   const today = businessDay(clock);
-  if (period === 'all') return '';
-  if (period === 'month') return `${today.slice(0, 8)}01`;
+  if (period === 'all') return 'all';
+  if (period === 'month') return today.slice(0, 7);
   return businessDay(clock, -((new Date(today).getUTCDay() + 6) % 7));
 }

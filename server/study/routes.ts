@@ -1,4 +1,5 @@
 import { Type } from 'typebox';
+import { LEARNING_HOME_TIP } from '../../contract/statistics';
 import { studyGuides, type StudyGuide } from '../../contract/study';
 import type { Routes } from '../http/routes';
 
@@ -8,6 +9,8 @@ const guides = Object.fromEntries(studyGuides.map((guide) => [`guide_${guide}`, 
   `guide_${StudyGuide}`,
   ReturnType<typeof Type.Optional<typeof Flag>>
 >;
+
+const Tip = Type.Object({ tip: Type.Literal(LEARNING_HOME_TIP) });
 
 export const studyRoutes: Routes = (api, { studySettings }) => {
   api.get('/study_setting/get', async ({ learner }) => ({ setting: studySettings.of(learner.id) }));
@@ -29,4 +32,14 @@ export const studyRoutes: Routes = (api, { studySettings }) => {
     },
     async ({ learner, body }) => ({ setting: studySettings.save(learner.id, body) }),
   );
+
+  api.get('/user_tip/get', { schema: { querystring: Tip } }, async ({ learner, query: { tip } }) => ({
+    tip,
+    dismissed: Number(studySettings.isTipDismissed(learner.id, tip)),
+  }));
+
+  api.post('/user_tip/dismiss', { schema: { body: Tip } }, async ({ learner, body: { tip } }) => {
+    studySettings.dismissTip(learner.id, tip);
+    return { tip, dismissed: 1 };
+  });
 };

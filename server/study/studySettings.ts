@@ -35,6 +35,14 @@ export class StudySettings {
     return this.of(userId);
   }
 
+  isTipDismissed(userId: number, tip: string): boolean {
+    return this.db.prepare('SELECT 1 FROM dismissed_tip WHERE user_id = ? AND tip = ?').get(userId, tip) !== undefined;
+  }
+
+  dismissTip(userId: number, tip: string): void {
+    this.db.prepare('INSERT OR IGNORE INTO dismissed_tip (user_id, tip) VALUES (?, ?)').run(userId, tip);
+  }
+
   #preferences(userId: number): StudyPreferences {
     const row = this.db
       .prepare<[number], StudyPreferences>(

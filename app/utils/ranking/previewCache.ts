@@ -52,6 +52,10 @@ const AHEAD_MS = 5000;
 const ANSWER_FRESH_MS = 60_000;
 const SNAPSHOT_FRESH_MS = 24 * 60 * 60_000;
 
+/** How long after it was counted a preview may be shown. */
+export const previewLifeMs = (preview: RankingPreview): number =>
+  preview.preview_cached ? SNAPSHOT_FRESH_MS : ANSWER_FRESH_MS;
+
 const isCount = (value: unknown, least: number): value is number =>
   Number.isSafeInteger(value) && Number(value) >= least;
 

@@ -92,6 +92,11 @@ export class PracticeFigures {
     this.studyEvents.add(session.user_id, { kind: 'answers', amount: result.right + result.wrong, day });
   }
 
+  ofDay(userId: number, day: string): ReturnType<typeof sumsOf> {
+    const rows = this.db.prepare<[number, string], DayRow>('SELECT * FROM exam_day WHERE user_id = ? AND day = ?');
+    return sumsOf(rows.all(userId, day));
+  }
+
   /** Of one family, or with an empty one of all. */
   stats(userId: number, range: StatsRange, family: string): PracticeStats {
     const { days, label } = statsRanges[range];

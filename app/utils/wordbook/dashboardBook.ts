@@ -1,0 +1,40 @@
+import { type WorkbookCover, workbookCoverStyle } from '../learning/workbookCover';
+import { type Fields, nonNegativeSafeInt, recordOf, textIn } from '../records/fields';
+import { positiveId } from '../records/positiveId';
+import { finite } from '../statistics/numbers';
+
+/** A wordbook with the learner's progress in it. */
+export interface DashboardBook extends WorkbookCover {
+  id: number;
+  name: string;
+  total: number;
+  learned: number;
+}
+
+/** What the day has left. */
+export interface OpenPlan {
+  remainingNewWords: number;
+  /** Words that wait for their review. */
+  reviewCount: number;
+}
+
+export function normalizeDashboardBook(book: Fields): DashboardBook {
+  const state = recordOf(book['user_state']);
+  return {
+    id: positiveId(book['workbook_id'] || book['id']),
+    name: textIn(book, 'custom_title', 'title', 'name'),
+    total: nonNegativeSafeInt(state['total'] ?? book['item_total'] ?? book['total']),
+    learned: nonNegativeSafeInt(state['progress'] ?? book['progress'] ?? book['learned']),
+    ...workbookCoverStyle(book),
+  };
+}
+
+const wordCount = (value: unknown): number => Math.max(0, Math.trunc(finite(value)));
+
+export function readOpenPlan(plan: Fields): OpenPlan {
+  const goal = wordCount(plan['new_total'] ?? plan['new_learn_goal'] ?? plan['new_count']);
+  return {
+    remainingNewWords: Math.max(0, goal - wordCount(plan['new_done'] ?? plan['new_learn'])),
+    reviewCount: wordCount(plan['need_review'] ?? plan['review_total'] ?? plan['review_count']),
+  };
+}

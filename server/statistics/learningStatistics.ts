@@ -1,0 +1,99 @@
+import {
+  type LearningCalendarMonth,
+  type LearningStatsAnswer,
+  type LearningTodaySummary,
+  TREND_DAYS,
+} from '../../contract/statistics';
+import { businessDay, type Clock } from '../clock';
+import type { Db } from '../database/database';
+import type { Exams } from '../exam/exams';
+import type { StudyDays } from '../study/studyDays';
+import type { StudyEvents } from '../study/studyEvents';
+import type { BookViews } from '../workbook/bookViews';
+import type { Workbooks } from '../workbook/workbooks';
+
+interface Sources {
+  db: Db;
+  clock: Clock;
+  bookViews: BookViews;
+  exams: Exams;
+  studyDays: StudyDays;
+  studyEvents: StudyEvents;
+  workbooks: Workbooks;
+}
+
+interface BookFigures {
+  id: number;
+  learned: number;
+  reviewed: number;
+}
+
+/** A learner's diary, added up. Exams whose time has run out are ended first: their answers make a study day. */
+export class LearningStatistics {
+  readonly #reviewedWords;
+  readonly #books;
+
+  constructor(private readonly sources: Sources) {
+    const { db } = sources;
+    this.#reviewedWords = db
+      .prepare<[number], number>(
+        "SELECT COUNT(DISTINCT target_id) FROM study_event WHERE user_id = ? AND kind = 'reviews'",
+      )
+      .pluck();
+    // Reviews go over all books: each is told under the book in which its word was first learned.
+    this.#books = db.prepare<[number, string], BookFigures>(
+      `SELECT IIF(kind = 'learned', workbook_id, COALESCE((
+           SELECT workbook_id FROM study_event WHERE user_id = e.user_id AND kind = 'words' AND target_id = e.target_id
+         ), 0)) AS id,
+         TOTAL(IIF(kind = 'learned', amount, 0)) AS learned, TOTAL(IIF(kind = 'reviews', amount, 0)) AS reviewed
+       FROM study_event e WHERE user_id = ? AND kind IN ('learned', 'reviews') AND day >= ?
+       GROUP BY 1 ORDER BY MAX(e.id) DESC`,
+    );
+  }
+
+  stats(userId: number): LearningStatsAnswer {
+    const { clock, exams, studyDays, studyEvents, workbooks } = this.sources;
+    exams.sessions.settle(userId);
+    const days = Array.from({ length: TREND_DAYS }, (_, at) => businessDay(clock, at + 1 - TREND_DAYS));
+    const period = { start: days[0]!, end: days.at(-1)! };
+    return {
+      status: 'ready',
+      summary: {
+        learned_words: studyEvents.sum(userId, 'words'),
+        review_words: this.#reviewedWords.get(userId)!,
+        streak_days: studyDays.streak(userId),
+      },
+      history_status: 'complete',
+      missing_history_words: 0,
+      history_note: '',
+      period,
+      trend: days.map((date) => ({
+        date,
+        learned: studyEvents.sum(userId, 'learned', date),
+        reviewed: studyEvents.sum(userId, 'reviews', date),
+      })),
+      details: this.#books.all(userId, period.start).map((figures) => {
+        const book = workbooks.find(userId, figures.id);
+        return { ...figures, name: book?.title ?? '已移除的词本', total: book?.word_count ?? null };
+      }),
+      detail_note: '复习计入首次学到该词的词本',
+    };
+  }
+
+  calendar(userId: number, month: string): LearningCalendarMonth {
+    const { clock, exams, studyDays } = this.sources;
+    exams.sessions.settle(userId);
+    const days = studyDays.of(userId).filter((day) => day.startsWith(month));
+    return { month, days, today: businessDay(clock), history_status: 'complete' };
+  }
+
+  today(userId: number): LearningTodaySummary {
+    const { bookViews, clock, exams, studyEvents } = this.sources;
+    exams.sessions.settle(userId);
+    const date = businessDay(clock);
+    const { count: answered, right, accuracy } = exams.figures.ofDay(userId, date);
+    const plan = bookViews.dashboard(userId).today_plan;
+    const done = studyEvents.sum(userId, 'learned', date) + plan.review_done;
+    return { today: { date, answered, right, accuracy, plan: { ...plan, today_done: done } } };
+  }
+}
