@@ -21,6 +21,10 @@ const STORMY_MOVES = 250;
 
 const faults: Fault[] = ['request-lost', 'answer-lost', 'answer-lost', 503, { delayMs: 700 }, { delayMs: 4000 }];
 
+/** `WALKS=200 npx vitest run faultWalk` looks further than the usual count. */
+export const walkSeeds = (usual: number): number[] =>
+  Array.from({ length: Number(process.env['WALKS'] ?? usual) }, (_, seed) => seed);
+
 /** Walks to the end, and fails when the learner finds no way on. `beforeMove` may make trouble. */
 export async function walk(
   app: TestApp,

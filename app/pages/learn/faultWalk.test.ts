@@ -2,11 +2,8 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { seededRandom } from '../../../server/questions/random';
 import { ClassicLearner } from '../../testing/classicLearner';
-import { walkWithFaults } from '../../testing/faultWalk';
+import { walkSeeds, walkWithFaults } from '../../testing/faultWalk';
 import { newStudy } from '../../testing/study';
-
-/** `WALKS=200 npx vitest run faultWalk` looks further. */
-const seeds = Array.from({ length: Number(process.env['WALKS'] ?? 12) }, (_, seed) => seed);
 
 const WORDS = 12;
 
@@ -14,7 +11,7 @@ beforeEach(() => {
   for (const level of ['error', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
 });
 
-it.each(seeds)(
+it.each(walkSeeds(12))(
   'classic study ends with just the answers given, whatever the network does: walk %i',
   async (seed) => {
     const study = await newStudy({ daily_goal: WORDS, sort_order: seed % 2 ? 'random' : 'asc' });

@@ -9,6 +9,25 @@ type WorkbookId = string | number;
 /** A key that lacks one of its owners is empty, and nothing is read or written under it. */
 const owned = (key: string, ...owners: (string | number)[]): string => (owners.every(Boolean) ? key : '');
 
+/** One round of speed study: of a task, or of words that the learner has picked. */
+export interface SpeedScope {
+  account: string;
+  workbookId: string;
+  generation: number;
+  chosenIds: readonly number[];
+  /** 0 without a task. */
+  taskId: number;
+}
+
+const speedBookKey = (family: string, { account, workbookId, generation }: SpeedScope): string =>
+  owned(`${family}_u${account}_${workbookId}_g${generation}`, account, workbookId);
+
+function speedRoundKey(family: string, scope: SpeedScope): string {
+  const { chosenIds, taskId } = scope;
+  const key = speedBookKey(family, scope);
+  return key && `${key}${chosenIds.length > 0 ? `_s${chosenIds.join('-')}` : ''}${taskId ? `_t${taskId}` : ''}`;
+}
+
 /** Where vocabulary study keeps its records on the device. */
 export const learningKeys = {
   currentWorkbook: 'current_workbook_id',
@@ -39,6 +58,17 @@ export const learningKeys = {
     owned(`classic_practice_resume_v2_u${account}_g${generation}_${clientToken}`, account),
   contentDraft: (account: string, sessionId: number) =>
     owned(`classic_content_draft_v1_u${account}_s${sessionId}`, account),
+
+  speedDraft: (scope: SpeedScope) => speedRoundKey('speed_progress_v1', scope),
+  speedRecovery: (scope: SpeedScope) => speedRoundKey('speed_submission_recovery_v4', scope),
+  speedEndedTask: (account: string, taskId: number) =>
+    owned(`speed_task_ended_v1_u${account}_${taskId}`, account, taskId),
+  /** Of earlier versions, and only read. */
+  speedPendingSubmission: (scope: SpeedScope) => speedBookKey('speed_submit_pending_v3', scope),
+  speedGroupCheckpoint: (scope: SpeedScope) => speedBookKey('speed_group_checkpoint_v2', scope),
+
+  reviewDraft: (account: string) => owned(`review_draft_v1_u${account}`, account),
+  reviewPending: (account: string) => owned(`review_pending_v1_u${account}`, account),
 } as const;
 
 /** What the keys of speed study's unsent judgements begin with, in every version. Each names its wordbook further on. */

@@ -27,3 +27,7 @@ export function safeRemoveStorage(storage: Pick<KeyValueStore, 'remove'>, key: s
     // Nothing else can be done about it.
   }
 }
+
+/** For records that guard against loss: whether the storage gives back just what it was given. */
+export const storeVerified = (storage: Pick<KeyValueStore, 'get' | 'set'>, key: string, value: unknown): boolean =>
+  safeSetStorage(storage, key, value) && JSON.stringify(safeGetStorage(storage, key)) === JSON.stringify(value);

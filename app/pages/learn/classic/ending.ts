@@ -1,9 +1,9 @@
 import { platform } from '../../../../platform/current';
-import { analytics } from '../../../utils/analytics/analytics';
 import { whileLocked } from '../../../utils/async/whileLocked';
 import { haptics } from '../../../utils/haptics';
 import { type LearnFinishQuery, openRoundResult } from '../../../utils/learning/roundEnd';
 import { type LearningRoundSummary, saveRoundSummary } from '../../../utils/learning/roundSummary';
+import { type LearningMoment, trackLearning } from '../../../utils/learning/roundTracking';
 import { pageOpenFailed } from '../../../utils/navigation/pageOpenFailed';
 import { clearLocalProgress, type RoundWithProgress } from './progress';
 import { type ClassicRound, noCounters, taskIdOf } from './round';
@@ -27,20 +27,8 @@ export type EndingRound = RoundWithProgress &
 
 export const learnedCountOf = ({ words }: ClassicRound): number => words.filter(({ learned }) => learned).length;
 
-export function trackRound(
-  round: ClassicRound,
-  moment: 'start' | 'finish' | 'exit',
-  props: Record<string, unknown>,
-): void {
-  analytics.track(`vocab_learn_${moment}`, 'vocab', {
-    pageKey: 'vocab_classic',
-    pageRole: 'learn',
-    mode: 'classic',
-    targetType: 'workbook',
-    targetId: round.workbookId,
-    props: { workbook_id: round.workbookId, mode: 'classic', ...props },
-  });
-}
+export const trackRound = (round: ClassicRound, moment: LearningMoment, props: Record<string, unknown>): void =>
+  trackLearning('classic', moment, props, round.workbookId);
 
 /** After the last exercise. The result shows the whole task; what can be shared is what was done since the page opened. */
 export function finishSessionAfterInterleave(round: EndingRound): void {

@@ -3,6 +3,7 @@ import type { KeyValueStore } from '../../../../platform/platform';
 import { type Fields, isRecord, recordOf, trimmedText } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import { entryIdsOf, hasRepeats } from '../entryIds';
+import { shuffled } from '../../records/shuffled';
 import { currentEntryOrder } from '../sortPreference';
 
 interface Word {
@@ -44,16 +45,6 @@ function inOrderOfTask<W extends Word>(words: readonly W[], task: unknown): W[] 
   const present = new Set(entryIdsOf(words));
   const ids = Array.isArray(taskIds) ? taskIds.filter((id) => present.has(Number(id))) : null;
   return restoreWordOrder(words, ids) ?? [...words];
-}
-
-function shuffled<W>(words: readonly W[], random: () => number): W[] {
-  const mixed = [...words];
-  for (let last = mixed.length - 1; last > 0; last -= 1) {
-    const drawn = Math.floor(random() * (last + 1));
-    const other = Number.isFinite(drawn) ? Math.min(last, Math.max(0, drawn)) : 0;
-    [mixed[last], mixed[other]] = [mixed[other]!, mixed[last]!];
-  }
-  return mixed;
 }
 
 function selectionOf(task: unknown): Fields {
