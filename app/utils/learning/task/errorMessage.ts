@@ -2,7 +2,7 @@ import { recordOf, wordIn } from '../../records/fields';
 
 const BUSY = '学习服务暂时繁忙，请稍后重新加载';
 
-const refusalTexts: ReadonlyMap<string, string> = new Map([
+export const taskRefusalTexts: ReadonlyMap<string, string> = new Map([
   ['learning_task_unavailable', BUSY],
   ['learning_task_engine_unavailable', BUSY],
   ['learning_preparation_unavailable', BUSY],
@@ -33,5 +33,5 @@ export function readErrorMessage(failure: unknown, fallback: string): string {
   if (error['errMsg']) return fallback;
 
   const text = wordIn(error, 'msg', 'message') || wordIn(recordOf(error['data']), 'msg', 'error');
-  return refusalTexts.get(text) ?? (text && !looksLikeCode(text) ? text : fallback);
+  return taskRefusalTexts.get(text) ?? (text && !looksLikeCode(text) ? text : fallback);
 }

@@ -8,7 +8,7 @@ import {
   speedItemsById,
   toNonNegativeInt,
   toPositiveId,
-} from './speedRecords';
+} from './speedItems';
 
 const known = (entry_id: unknown) => ({ entry_id, mark_type: 'simple', is_star: 0, familiarity: 3 });
 const unknown = (entry_id: unknown) => ({ entry_id, mark_type: 'newword', is_star: 1, familiarity: 0 });

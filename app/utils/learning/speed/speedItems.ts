@@ -1,5 +1,5 @@
-import { MAX_SPEED_ITEMS, type SpeedItem } from '../../../contract/speed';
-import { recordsOf } from '../records/fields';
+import { MAX_SPEED_ITEMS, type SpeedItem } from '../../../../contract/speed';
+import { recordsOf } from '../../records/fields';
 
 export const speedClientTokenPattern = /^[A-Za-z0-9_-]{8,64}$/;
 

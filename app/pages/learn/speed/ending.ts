@@ -1,0 +1,79 @@
+import { platform } from '../../../../platform/current';
+import { openRoundResult } from '../../../utils/learning/roundEnd';
+import { saveRoundSummary } from '../../../utils/learning/roundSummary';
+import { clearSpeedRecovery, isSettledWith } from '../../../utils/learning/speed/speedRecovery';
+import { learningKeys, readRecord, removeRecord } from '../../../utils/learning/storageKeys';
+import { readActiveTaskId } from '../../../utils/learning/task/activeTask';
+import { type LearningMoment, trackLearning } from '../../../utils/learning/roundTracking';
+import { storeVerified } from '../../../utils/storage/safeStorage';
+import { freshRound, isCurrentSpeedIdentity, scopeOf, type SpeedRound, taskIdOf, tell } from './round';
+
+export function trackRound(round: SpeedRound, moment: LearningMoment): void {
+  const counts = { word_count: round.cumJudged, known_count: round.cumKnown };
+  trackLearning('speed', moment, moment === 'start' ? {} : counts, round.workbookId);
+}
+
+const secondsSince = (start: number): number => Math.max(0, Math.round((Date.now() - start) / 1000));
+
+/** The result shows the whole round; what can be shared is this visit. The phone forgets the round only once the result is open. */
+export async function completeSession(round: SpeedRound): Promise<void> {
+  if (round.completingSession) return;
+  round.completingSession = true;
+  trackRound(round, 'finish');
+  const { storage } = platform;
+  const { cumJudged, cumKnown, baseline } = round;
+  const judged = cumJudged - (baseline?.judged ?? 0);
+  const summary = {
+    mode: 'speed',
+    wordCount: judged,
+    totalCount: judged,
+    correctCount: cumKnown - (baseline?.known ?? 0),
+    durationSec: secondsSince(round.roundStartTime),
+  };
+  try {
+    await openRoundResult({
+      mode: 'speed',
+      learned: cumJudged,
+      total: round.totalCount || cumJudged,
+      correct: cumKnown,
+      duration: secondsSince(round.startTime),
+      round_result_id: saveRoundSummary(storage, summary, round.loginEpoch),
+      task_id: taskIdOf(round),
+    });
+  } catch {
+    round.completingSession = false;
+    return tell('结果已保存，完成页打开失败，请重试');
+  }
+  round.clearDailyTaskReference();
+  removeRecord(storage, learningKeys.speedDraft(scopeOf(round)));
+  if (isSettledWith(round.speedRecovery, 'complete')) clearSpeedRecovery(storage, scopeOf(round));
+}
+
+/** The next load asks for a new task. */
+export function forgetTask(round: SpeedRound): void {
+  round.dailyTask = null;
+  round.dailyTaskRequest = null;
+  round.clearDailySpeedRequestReference();
+  Object.assign(round, freshRound());
+}
+
+/** Keeps a copy of what the phone has of a task that is over, and lets go of it. Answers whether both were done. */
+export function archiveEndedSpeedTask(round: SpeedRound, reason: string): boolean {
+  const { storage } = platform;
+  const scope = scopeOf(round);
+  const activeTaskId = () => readActiveTaskId(storage, round.dailyTaskResumeKey());
+  if (!isCurrentSpeedIdentity(round) || !scope.taskId || ![0, scope.taskId].includes(activeTaskId())) return false;
+  const archive = {
+    task_id: scope.taskId,
+    workbook_id: scope.workbookId,
+    reason,
+    progress: readRecord(storage, learningKeys.speedDraft(scope)),
+    recovery: readRecord(storage, learningKeys.speedRecovery(scope)),
+    resolved_at: Date.now(),
+  };
+  if (!storeVerified(storage, learningKeys.speedEndedTask(scope.account, scope.taskId), archive)) return false;
+  round.clearDailyTaskReference();
+  if (activeTaskId()) return false;
+  forgetTask(round);
+  return true;
+}

@@ -1,0 +1,55 @@
+import { platform } from '../../../../platform/current';
+import {
+  readPersistedPendingSubmission,
+  readSubmittedGroupCheckpoint,
+  type SpeedPendingSubmission,
+} from '../../../utils/learning/speed/olderRecords';
+import {
+  hasUnsentItems,
+  isSettledWith,
+  type SpeedSubmissionRecovery,
+} from '../../../utils/learning/speed/speedRecovery';
+import { restorePendingRecovery, storedRecovery } from './batch';
+import { fetchGroup } from './groups';
+import { passOverDraft, restoreSpeedProgress } from './progress';
+import { isCurrentSpeedIdentity, scopeOf, showJudgements, type SpeedRound, takeCounts, tell } from './round';
+import { applyConfirmedRecovery } from './submission';
+
+/** Lays what earlier visits have left on the phone over a session that was just loaded. */
+export async function takeBackLocalState(round: SpeedRound): Promise<void> {
+  const record = storedRecovery(round);
+  if (record) return resumeWithRecord(round, record);
+  const older = !round.useDailyTask && readPersistedPendingSubmission(platform.storage, scopeOf(round));
+  if (older) return restorePendingSubmission(round, older);
+  if (!(await restoreSpeedProgress(round)) && !round.useDailyTask) await restoreSubmittedGroupCheckpoint(round);
+}
+
+async function resumeWithRecord(round: SpeedRound, record: SpeedSubmissionRecovery): Promise<void> {
+  const target = record.state === 'confirmed' && record.action === 'advance' ? record.next_group_no : record.group_no;
+  // The learner may have gone on to other groups since an exit was saved.
+  const isRestored = await restoreSpeedProgress(round, isSettledWith(record, 'stay') ? 0 : target);
+  if (!isRestored && target !== round.currentGroup) await fetchGroup(round, target);
+  if (!isCurrentSpeedIdentity(round)) return;
+  round.baseline ??= { known: record.cum_known, judged: record.cum_judged };
+  if (record.state === 'pending') return void restorePendingRecovery(round, record);
+  round.saveFailed = hasUnsentItems(record);
+  await applyConfirmedRecovery(round, record);
+}
+
+async function restorePendingSubmission(round: SpeedRound, older: SpeedPendingSubmission): Promise<void> {
+  passOverDraft(round);
+  if (older.group_no !== round.currentGroup && !(await fetchGroup(round, older.group_no))) return;
+  if (older.workbook_id !== round.workbookId) return;
+  round.pendingBatch = { items: older.items, token: older.client_token };
+  round.saveFailed = true;
+  takeCounts(round, older);
+  showJudgements(round, older.items);
+  tell('检测到未完成保存，点击重试', 2200);
+}
+
+async function restoreSubmittedGroupCheckpoint(round: SpeedRound): Promise<void> {
+  const checkpoint = readSubmittedGroupCheckpoint(platform.storage, scopeOf(round));
+  if (!checkpoint || !isCurrentSpeedIdentity(round)) return;
+  takeCounts(round, checkpoint);
+  if (!(await fetchGroup(round, checkpoint.next_group_no))) tell('已保存本组，下一组加载失败，请重试', 2200);
+}
