@@ -28,6 +28,9 @@ interface CollectOptions {
 
 export const DEFAULT_REVIEW_COUNT = 20;
 
+/** What "learning_v1_disabled" means to the learner. */
+export const REVIEW_NOT_READY = '复习服务暂未就绪，请稍后重试';
+
 export const readReviewCount = (value: unknown): ReviewCount =>
   value === 'all' ? value : Math.max(1, Math.floor(Number(value) || DEFAULT_REVIEW_COUNT));
 

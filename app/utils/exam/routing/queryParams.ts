@@ -50,3 +50,9 @@ export function withQuery(url: string, params: Readonly<Record<string, unknown>>
   const query = joinQueryParams(params);
   return query ? `${url}${url.includes('?') ? '&' : '?'}${query}` : url;
 }
+
+/** The family of an exam as an older address names it. */
+export function examSourceParam(value: unknown): string {
+  const source = textOf(value).trim();
+  return /^[\w-]{1,32}$/.test(source) ? source : 'jlpt';
+}

@@ -1,0 +1,95 @@
+import type { ReviewSubmission } from '../../../contract/review';
+import type { KeyValueStore } from '../../../platform/platform';
+import { learningKeys } from '../learning/storageKeys';
+import { captureRequestIdentity, isSameRequestIdentity, type RequestIdentity } from '../login/identity';
+import { isRecord, recordOf } from '../records/fields';
+import { positiveId } from '../records/positiveId';
+import { storeVerified } from '../storage/safeStorage';
+import type { ReviewSessionItem } from './sessionWords';
+
+/** What a finish leads to: the done page, or out of the session. */
+export type FinishIntent = 'complete' | 'exit';
+
+export interface ReviewDraft {
+  business_date: string;
+  current_group: number;
+  /** A finish has begun, and is resumed whenever the page is opened. */
+  frozen: boolean;
+  finish_intent: FinishIntent;
+  words: ReviewSessionItem[];
+}
+
+function isDraftWord(value: unknown): value is ReviewSessionItem {
+  const { entryId, taskKey, judge } = recordOf(value);
+  return positiveId(entryId) > 0 && Boolean(taskKey) && (judge === null || judge === 'know' || judge === 'unknow');
+}
+
+function isSubmission(value: unknown): value is ReviewSubmission {
+  const { entry_id, client_token, result } = recordOf(value);
+  return Boolean(entry_id && client_token) && (result === 'known' || result === 'unknown');
+}
+
+const isAbsent = (stored: unknown): boolean => stored === undefined || stored === null || stored === '';
+
+/**
+ * What a review session keeps on the phone, for the login that opened it: the draft of its judgements, and the one submission that is on its
+ * way. A record that is malformed throws, and stays: it may hold judgements that exist nowhere else.
+ */
+export class ReviewStore {
+  readonly identity: RequestIdentity;
+
+  constructor(private readonly storage: KeyValueStore) {
+    this.identity = captureRequestIdentity(storage);
+  }
+
+  sameAccount(): boolean {
+    return isSameRequestIdentity(this.identity, this.storage);
+  }
+
+  requireAccount(): void {
+    if (!this.identity.account || !this.sameAccount()) throw new Error('review_account_changed');
+  }
+
+  readDraft(): ReviewDraft | null {
+    const stored = this.storage.get(this.key('reviewDraft'));
+    if (isAbsent(stored)) return null;
+    const isOwn = isRecord(stored) && stored['version'] === 1 && stored['account_id'] === this.identity.account;
+    if (!isOwn || !Array.isArray(stored['words']) || !stored['words'].every(isDraftWord))
+      throw new Error('review_draft_invalid');
+    return {
+      business_date: String(stored['business_date'] ?? ''),
+      current_group: Math.max(1, Math.floor(Number(stored['current_group']) || 1)),
+      frozen: Boolean(stored['frozen']),
+      finish_intent: stored['finish_intent'] === 'exit' ? 'exit' : 'complete',
+      words: stored['words'],
+    };
+  }
+
+  writeDraft(draft: ReviewDraft): void {
+    this.write(this.key('reviewDraft'), { version: 1, account_id: this.identity.account, ...draft });
+  }
+
+  removeDraft(): void {
+    this.storage.remove(this.key('reviewDraft'));
+  }
+
+  readPending(): ReviewSubmission[] {
+    const stored = this.storage.get(this.key('reviewPending'));
+    if (isAbsent(stored)) return [];
+    if (!Array.isArray(stored) || !stored.every(isSubmission)) throw new Error('review_pending_invalid');
+    return stored;
+  }
+
+  writePending(submissions: ReviewSubmission[]): void {
+    this.write(this.key('reviewPending'), submissions);
+  }
+
+  private key(record: 'reviewDraft' | 'reviewPending'): string {
+    this.requireAccount();
+    return learningKeys[record](this.identity.account);
+  }
+
+  private write(key: string, value: unknown): void {
+    if (!storeVerified(this.storage, key, value)) throw new Error('review_storage_failed');
+  }
+}
