@@ -4,7 +4,7 @@ import type { CompiledPaper } from '../contract/exam/paper';
 import type { CompiledEntry, CompiledWordbook } from '../contract/content';
 import type { CompiledListening } from '../contract/listening';
 import { readArticle } from './articles/articleFile';
-import { lendPaperPictures } from './exam/bank/lendPictures';
+import { lendPaperFiles } from './exam/bank/lendFiles';
 import type { House } from './house';
 import { projectFolder } from './settings';
 import { readGoods } from './shop/goodsFile';
@@ -51,7 +51,10 @@ export class Content {
     this.#whenChanged('papers', files, (texts) => {
       const { exams, uploads } = this.house;
       const papers = texts.map((text) => JSON.parse(text) as CompiledPaper);
-      papers.forEach((paper, index) => lendPaperPictures(paper, join(compiled, offered[index]!), uploads.folder));
+      offered.forEach((name, index) => {
+        const recordings = join(this.folder, 'papers/recordings', name);
+        lendPaperFiles(papers[index]!, { compiled: join(compiled, name), recordings, uploads: uploads.folder });
+      });
       exams.bank.replace(papers);
     });
   }

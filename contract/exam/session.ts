@@ -1,5 +1,5 @@
 import type { ExamFamily } from './examTypes';
-import type { GuidePage, PaperSentence } from './paper';
+import type { GuidePage, PaperSentence, ScriptLine } from './paper';
 import type { SectionCode } from './sections';
 
 /** What the answering pages are told of a session. */
@@ -57,8 +57,36 @@ export interface QuestionTypes {
   interaction_type: 'choice_single' | 'fill_blank' | 'free_text';
 }
 
+/** The questions that are heard in one recording, under their numbers in this session. */
+export interface ListeningGroup {
+  id: string;
+  status: 'ready';
+  question_nos: number[];
+  item_ids: number[];
+}
+
+interface AudioFile {
+  audio_url: string;
+  audio_attachment_id: number;
+  audio_binding_level: 'item' | 'set';
+}
+
+export interface QuestionAudio extends AudioFile {
+  audio_duration_sec: number;
+  audio_identity: string;
+  audio_review_status: 'approved';
+  audio_timeline_status: 'approved';
+  audio_timeline_version: number;
+  listening_unit: ListeningGroup & AudioFile & { start_ms: number; end_ms: number };
+  /** Where several questions share the recording. */
+  listening_group?: ListeningGroup;
+  /** Not while a whole paper runs. */
+  audio_segments?: (PaperSentence &
+    Pick<ScriptLine, 'line_type'> & { seq: number; speaker: string; start_ms: number; end_ms: number })[];
+}
+
 /** Snapshots and figures come beside these fields, where an item has them. */
-export interface SessionQuestion extends QuestionTypes {
+export interface SessionQuestion extends QuestionTypes, Partial<QuestionAudio> {
   question_no: number;
   question_item_id: number;
   section_id: number;
@@ -95,6 +123,15 @@ export interface SessionQuestions {
   /** By question number; empty while they would give an answer away. */
   correct_answers: Record<number, string>;
   analyses: Record<number, string>;
+}
+
+/** One listening question of an ended session, for close study. */
+export interface ReviewListeningMaterial {
+  status: 'finished';
+  session_id: number;
+  paper_id: number;
+  source: ExamFamily;
+  question: SessionQuestion;
 }
 
 export interface ExplanationIdentity extends QuestionTypes {

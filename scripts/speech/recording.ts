@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import type { Sound } from './sound';
 import { speakAs, type Speaker, speakers } from './speakers';
-import { encodeMp3 } from './voice';
+import { encodeMp3, MP3_KILOBITS } from './voice';
 
 export interface ScriptLine {
   speaker: Speaker;
@@ -35,8 +35,6 @@ export interface Recording {
 
 /** Encoder and decoder put 1105 samples before the sound, at 24 kHz, and the file has no tag that tells a player to skip them. */
 const CODEC_DELAY_MS = 46;
-/** `encodeMp3` writes 32 kbit/s and nothing but frames. */
-const MP3_BYTES_PER_MS = 4;
 
 /** Changes whenever the recording would: it tells a recording that is older than its script, and gives a new file a new name. */
 export function digestScript({ lines, pace, leadMs }: Script): string {
@@ -48,7 +46,7 @@ export function digestScript({ lines, pace, leadMs }: Script): string {
 }
 
 /** Each line is spoken alone, so that its place in the whole is known to the sample. */
-export async function record({ lines, pace, leadMs }: Script): Promise<Recording> {
+export async function record({ lines, pace, leadMs }: Script, kilobits = MP3_KILOBITS): Promise<Recording> {
   const spoken = new Map<string, Sound>();
   const pieces: Piece[] = [];
   for (const { speaker, text, pauseMs } of lines) {
@@ -58,10 +56,11 @@ export async function record({ lines, pace, leadMs }: Script): Promise<Recording
     pieces.push({ sound, pauseMs });
   }
   const { sound, times } = joinSounds(pieces, leadMs);
-  const mp3 = await encodeMp3(sound);
+  const mp3 = await encodeMp3(sound, kilobits);
   return {
     mp3,
-    durationMs: Math.floor(mp3.length / MP3_BYTES_PER_MS),
+    // The file holds nothing but frames.
+    durationMs: Math.floor((mp3.length * 8) / kilobits),
     times: times.map(({ startMs, endMs }) => ({ startMs: startMs + CODEC_DELAY_MS, endMs: endMs + CODEC_DELAY_MS })),
   };
 }

@@ -15,6 +15,9 @@ const jtalk = readJtalkSettings();
 const RATES = { sentence: 0.92, word: 0.85 };
 const KANA_S = 0.35;
 
+/** For each second. The rate is constant, which makes seeks exact. */
+export const MP3_KILOBITS = 32;
+
 const INTONE_SOURCE = 'scripts/speech/intone.c';
 const INTONE = 'node_modules/.cache/varnelo/intone';
 
@@ -76,10 +79,10 @@ function readFloats(file: Buffer): number[] {
 }
 
 /** Small files that any browser plays: a word takes about 3 kB, a sentence 10 kB. */
-export async function encodeMp3({ samples, rate }: Sound): Promise<Buffer> {
+export async function encodeMp3({ samples, rate }: Sound, kilobits = MP3_KILOBITS): Promise<Buffer> {
   const pcm = Buffer.from(samples.buffer, samples.byteOffset, samples.byteLength);
   const input = ['-r', '-s', String(rate / 1000), '--bitwidth', '16', '--signed', '--little-endian', '-m', 'm'];
-  return run('lame', ['--quiet', ...input, '--resample', '24', '-b', '32', '-q', '2', '-t', '-', '-'], pcm);
+  return run('lame', ['--quiet', ...input, '--resample', '24', '-b', String(kilobits), '-q', '2', '-t', '-', '-'], pcm);
 }
 
 function run(program: string, args: string[], input?: Buffer): Promise<Buffer> {

@@ -26,6 +26,16 @@ it('serves the pictures and figures of a shipped paper at their stated size and 
   }
 });
 
+it('serves a recording without a token and in pieces, at the address that its question gives', async () => {
+  const { house, app, learner } = await testServer({ shipped: true });
+  new Content(house).refresh();
+  const exam = await sitExam(learner(), { mode: 'subject', paper_id: N5_MOCK, section_code: 'listening' });
+  const { audio_url: url = '' } = (await exam.questions()).list[0]!;
+  expect(url).toMatch(new RegExp(`^http://.+/${sha256((await app.inject(url)).rawPayload).slice(0, 32)}\\.mp3$`));
+  const { statusCode, headers, rawPayload } = await app.inject({ url, headers: { range: 'bytes=100-199' } });
+  expect([statusCode, headers['content-type'], rawPayload.length]).toEqual([206, 'audio/mpeg', 100]);
+});
+
 it('numbers the listening options of a paper, also in the error book, and draws neither snapshots nor figures into a drill', async () => {
   const server = await testServer({ shipped: true });
   const learner = server.learner();

@@ -21,6 +21,28 @@ export function jlptPaperText(id: number, { vocabulary = 12, source = 'mock', ye
   ].join('\n');
 }
 
+/**
+ * An N2 paper of listening alone, in units of about a minute. Its last unit has two questions, `pair1` and `pair2`, and the one before it
+ * spoken options. The key of each question is A.
+ */
+export function listeningPaperText(id: number, { units = 10 } = {}): string {
+  const dialogue = (unit: number) =>
+    Array.from(
+      { length: 8 },
+      (_, n) => `${'FM'[n % 2]}: せりふ${n + 1}。${n === 7 ? `${id}の${unit}` : ''} | 台词${n + 1}。`,
+    ).join('\n');
+  const printed = (name: string) =>
+    `? ${name} 何をしますか。 | 做什么？\n+ あ | 对\n- い | 错\n- う | 错\n- え | 错\n= 解析${name}`;
+  const spoken = `? spoken どれですか。 | 哪个？\nheard: M\n+ はい。 | 是。 | 对\n- いいえ。 | 不。 | 错\n- さあ。 | 难说。 | 错\n= 解析`;
+  return [
+    `id: ${id}\ntitle: 2026年7月 JLPT N2 第${id}卷（Varnelo 自编）\ntype: N2\nyear: 2026\nmonth: 7\nsource: mock`,
+    `difficulty: 3\nminutes: 30\ntotal: ${units + 1}\n# listening 聴解`,
+    ...Array.from({ length: units - 2 }, (_, n) => `## 問題1　課題\n${dialogue(n + 1)}\n${printed(`task${n + 1}`)}`),
+    `## 問題4　応答\n${dialogue(units - 1)}\n${spoken}`,
+    `## 問題5　統合\nN: 場面。 | 场景。\n${dialogue(units)}\n${printed('pair1')}\n${printed('pair2')}`,
+  ].join('\n');
+}
+
 /** Offers papers on a test server, beside those it has, and lets a test correct or withdraw them while sessions run. */
 export function testPapers({ house }: Pick<TestServer, 'house'>, texts = [testPaperText]) {
   const shipped = house.db.prepare<[], string>('SELECT record FROM exam_paper').pluck().all();

@@ -10,6 +10,7 @@ import {
   speechEngineOptions,
 } from '../../contract/listening';
 import { pageQuery, sliceOf } from '../http/paging';
+import { originOf } from '../http/origin';
 import type { Routes } from '../http/routes';
 import { projectFolder } from '../settings';
 import { articleDetail, articleVocab, mediaDetail, type MediaUrl } from './details';
@@ -58,8 +59,6 @@ const starCalls = [
 ] as const;
 
 const sharedKinds = { scene: 'scene', video: 'media', article: 'article' } as const;
-
-const originOf = ({ protocol, host }: FastifyRequest): string => `${protocol}://${host}`;
 
 const mediaUrlFor =
   (request: FastifyRequest): MediaUrl =>

@@ -14,6 +14,7 @@ const CHOICES_TO_SPREAD = 10;
 export function checkBank(compilations: Compilation[]): void {
   const files = new Map<number, string>();
   const stems = new Map<string, string>();
+  const scripts = new Map<string, string>();
   for (const compilation of compilations) {
     const { file, paper, lines, findings } = compilation;
     const fault = faultsInto(findings, file);
@@ -22,6 +23,12 @@ export function checkBank(compilations: Compilation[]): void {
     checkTitle(compilation, fault);
     checkKeys(compilation, fault);
 
+    // The app refuses a drill that holds one sound twice.
+    for (const { id, script } of paper.sections.flatMap(({ sets }) => sets).filter((set) => set.script.length > 0)) {
+      const words = script.map(({ jp_text }) => jp_text).join('');
+      if (scripts.has(words)) fault(lines.get(id)!, `the same script stands in ${scripts.get(words)}`);
+      else scripts.set(words, `${file}:${lines.get(id)}`);
+    }
     // What is asked in a recording differs, even where the printed line is the same.
     for (const { item } of questionsOf(paper).filter(({ section }) => section.code !== 'listening')) {
       const stem = item.stem.text.replace(/\s/g, '');

@@ -3,8 +3,10 @@ import { basename, join } from 'node:path';
 import { ANALYSIS_CACHE } from '../analyser';
 import { checkBank, compareReadings } from './bankChecks';
 import { type Compilation, compilePaper } from './compile';
+import { checkListening } from './listeningChecks';
 import { renderPicture } from './pictures';
 import { checkWithReaders } from './readerChecks';
+import { RecordingShelf } from './recordingShelf';
 
 const SOURCES = 'content/papers';
 const COMPILED = 'content/compiled/papers';
@@ -15,6 +17,7 @@ export interface PaperBuild extends Compilation {
   ids: Record<string, number>;
   /** By file name. */
   pictures: Map<string, Buffer>;
+  recordings: RecordingShelf;
 }
 
 /** Compiles every paper in memory, with the checks that need no analyser. */
@@ -31,10 +34,16 @@ export function compileBank(): PaperBuild[] {
       if (rendered) pictures.set(rendered.record.file, rendered.png);
       return rendered?.record;
     };
-    return { ...compilePaper({ file, text: readFileSync(file, 'utf8'), ids, picture }), folder, ids, pictures };
+    const recordings = new RecordingShelf(join(SOURCES, 'recordings', basename(folder)));
+    const recording = recordings.find.bind(recordings);
+    const compilation = compilePaper({ file, text: readFileSync(file, 'utf8'), ids, picture, recording });
+    return { ...compilation, folder, ids, pictures, recordings };
   });
   // What a faulty paper would send is not worth reading.
-  builds.filter(({ findings }) => findings.length === 0).forEach(checkWithReaders);
+  for (const build of builds.filter(({ findings }) => findings.length === 0)) {
+    checkWithReaders(build);
+    checkListening(build);
+  }
   checkBank(builds);
   return builds;
 }

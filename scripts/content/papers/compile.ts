@@ -1,4 +1,4 @@
-import { examTypes } from '../../../contract/exam/examTypes';
+import { examTypeOf, examTypes } from '../../../contract/exam/examTypes';
 import {
   type CompiledPaper,
   type GuidePage,
@@ -9,11 +9,14 @@ import {
   type PaperSet,
   type ReadingRenderer,
   readingRenderers,
+  type Recording,
 } from '../../../contract/exam/paper';
 import { type SectionCode, sectionCodes } from '../../../contract/exam/sections';
 import { sha256 } from '../../../server/exam/bank/question';
+import type { Script } from '../../speech/recording';
 import type { Finding } from '../notation';
 import { compileItem } from './item';
+import { listeningScriptOf } from './listeningScript';
 import { withBracketedReadings } from './marks';
 import { choiceLine, compilePassage, compileScript, speakers } from './material';
 import {
@@ -28,6 +31,7 @@ import {
   type SourceSection,
   type SourceSet,
 } from './notation';
+import type { RecordedScript } from './recordingShelf';
 
 /** Each paper numbers what it holds within a range of its own, so that two writers never give the same id. */
 const IDS_A_PAPER = 10_000;
@@ -42,6 +46,8 @@ export interface PaperSource {
   ids: Record<string, number>;
   /** The rendered drawing of this name. */
   picture(name: string): Omit<PaperPicture, 'id'> | undefined;
+  /** The sound that was made of this very script. */
+  recording(script: Script): RecordedScript | undefined;
 }
 
 export interface Compilation {
@@ -57,7 +63,7 @@ export function compilePaper(source: PaperSource): Compilation {
   const fault = faultsInto(findings, source.file);
   const parsed = parsePaper(source.text, fault);
   const head = headOf(parsed, sha256(source.text), fault);
-  const compiler = new SectionCompiler(head.id, source, fault);
+  const compiler = new SectionCompiler(head, source, fault);
   const sections = parsed.sections.flatMap((section) => compiler.section(section) ?? []);
 
   const items = sections.flatMap(({ sets }) => sets.flatMap((set) => set.items));
@@ -106,7 +112,7 @@ class SectionCompiler {
   readonly lines = new Map<number, number>();
 
   constructor(
-    private readonly paperId: number,
+    private readonly head: PaperHead,
     private readonly source: PaperSource,
     private readonly fault: Fault,
   ) {}
@@ -119,18 +125,24 @@ class SectionCompiler {
     const id = this.#claim(`section ${code}`, source.line);
 
     const points = this.#points(source, 1);
+    const twice = this.#twice(source, false);
     let defaults: SetDefaults = { title: '', points, renderer: '' };
     const sets = source.sets.flatMap((set) => {
       if (set.text) defaults = { title: withBracketedReadings(set.text), points, renderer: '' };
       defaults.points = this.#points(set, defaults.points);
       defaults.renderer = this.#renderer(set, code, defaults.renderer);
-      return this.#set(set, code, defaults) ?? [];
+      return this.#set(set, code, defaults, this.#twice(set, twice)) ?? [];
     });
     sets[0]?.guides.unshift(...guidesOf(source, 'section_intro', id, sets[0].items));
     return { id, code, name, intro: fieldOf(source, 'intro')?.text ?? '', sets };
   }
 
-  #set(source: SourceSet, section: SectionCode, { title, points, renderer }: SetDefaults): PaperSet | undefined {
+  #set(
+    source: SourceSet,
+    section: SectionCode,
+    { title, points, renderer }: SetDefaults,
+    twice: boolean,
+  ): PaperSet | undefined {
     const { fault } = this;
     if (!source.items[0]) return void fault(source.line, 'the set has no items');
     if (!title) fault(source.line, 'the first set of a section needs a title');
@@ -170,13 +182,28 @@ class SectionCompiler {
     }
     const shared = passage.text !== '' || script.length + pictures.length + figures.length > 0;
     const guides = guidesOf(source, 'custom', id, items);
-    return { id, title, renderer, guides, passage, script, recording: null, shared, items };
+    const recording = script.length > 0 ? this.#recording(id, { script, items }, twice) : null;
+    return { id, title, renderer, guides, passage, script, recording, shared, items };
+  }
+
+  #recording(id: number, set: Pick<PaperSet, 'script' | 'items'>, twice: boolean): Recording | null {
+    const { script, firstHeard } = listeningScriptOf(set, examTypeOf(this.head.exam_type_id), twice);
+    const made = this.source.recording(script);
+    if (!made) return null;
+    const timeline = firstHeard.map((at) => ({ start_ms: made.times[at]!.startMs, end_ms: made.times[at]!.endMs }));
+    return { id, file: made.file, sha256: made.sha256, duration_ms: made.durationMs, timeline };
+  }
+
+  #twice(block: Block, inherited: boolean): boolean {
+    const field = fieldOf(block, 'twice');
+    if (field && !['yes', 'no'].includes(field.text)) this.fault(field.line, '"twice" is yes or no');
+    return field ? field.text === 'yes' : inherited;
   }
 
   #id(name: string): number {
     const { ids } = this.source;
     ids[name] ??= Math.max(0, ...Object.values(ids)) + 1;
-    return this.paperId * IDS_A_PAPER + ids[name];
+    return this.head.id * IDS_A_PAPER + ids[name];
   }
 
   /** The id of what may stand in a paper once only. */

@@ -27,6 +27,9 @@ export function textOf(marked: string): PaperText {
 /** Pages show remarks, titles and analyses as plain text: there a reading stands in brackets behind its word. */
 export const withBracketedReadings = (marked: string): string => marked.replace(READING, '$1（$2）');
 
+export const withReadingsAs = (marked: string, spell: (reading: string) => string): string =>
+  marked.replace(READING, (_whole, _word, reading: string) => spell(reading));
+
 export function analysisOf(marked: string): { text: string; underlines: TextRange[] } {
   const underlines: TextRange[] = [];
   let text = '';

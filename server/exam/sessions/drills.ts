@@ -4,6 +4,7 @@ import type { Db } from '../../database/database';
 import { Refusal } from '../../http/refusal';
 import type { PaperBank } from '../bank/paperBank';
 import { problemNumberOf, type Question } from '../bank/question';
+import { fillListeningDrill } from './fillListeningDrill';
 
 const DRILL_QUESTIONS = 10;
 
@@ -16,6 +17,8 @@ type Choice = (units: Unit[]) => Unit[];
 const titleOf = (unit: Unit): string => unit[0]!.set.title;
 
 const problemOf = (unit: Unit): number => problemNumberOf(unit[0]!);
+
+const byProblem = (units: Unit[]): Unit[] => units.sort((one, other) => problemOf(one) - problemOf(other));
 
 const first =
   (count: number): Choice =>
@@ -38,7 +41,14 @@ const kaoyanEssay: Choice = ([essay]) => {
 const aboutTen: Choice = (units) => {
   const taken = units.slice(0, 1);
   for (const unit of units.slice(1, -1)) if (taken.flat().length < DRILL_QUESTIONS) taken.push(unit);
-  return taken.sort((one, other) => problemOf(one) - problemOf(other));
+  return byProblem(taken);
+};
+
+const eightMinutesOfSound: Choice = (units) => {
+  const lengthOf = (unit: Unit): number => unit[0]!.set.recording?.duration_ms ?? 0;
+  const taken = fillListeningDrill(units.filter(lengthOf), lengthOf);
+  if (!taken) throw new Refusal(units.length > 0 ? 'special_listening_duration_unavailable' : 'section_not_found');
+  return byProblem(taken);
 };
 
 /** These drills are as large as a part of their exam, and take whole sets. */
@@ -60,17 +70,19 @@ export class Drills {
     private readonly bank: PaperBank,
   ) {}
 
-  draw(userId: number, type: ExamType, code: SectionCode): Question[] {
+  /** With a `paperId`, from that paper alone. */
+  draw(userId: number, type: ExamType, code: SectionCode, paperId = 0): Question[] {
     const wholeSets = wholeSetDrills[type.family]?.[code];
     const questions = this.bank
       .all()
-      .filter(({ head }) => head.exam_type_id === type.id)
+      .filter(({ head }) => head.exam_type_id === type.id && (!paperId || head.id === paperId))
       .flatMap((paper) => paper.questions.filter(({ section }) => section.code === code));
     // A figure verifies in its own paper only.
     const units = groupsOf(questions, ({ set, item }) => (wholeSets || set.shared ? set.id : item.id)).filter((unit) =>
       unit.every(({ item }) => item.figures.length === 0),
     );
-    const drawn = (wholeSets ?? aboutTen)(this.#inTurn(userId, units)).flat();
+    const choose = code === 'listening' ? eightMinutesOfSound : (wholeSets ?? aboutTen);
+    const drawn = choose(this.#inTurn(userId, units)).flat();
     if (drawn.length === 0) throw new Refusal('section_not_found');
     return drawn;
   }

@@ -1,5 +1,6 @@
 import { Type } from 'typebox';
 import { MAX_ANSWER_LENGTH } from '../../../contract/exam/session';
+import { originOf } from '../../http/origin';
 import type { Routes } from '../../http/routes';
 import { Loose, numberIn } from '../looseValues';
 import type { Scope } from './sessions';
@@ -40,9 +41,20 @@ export const sessionRoutes: Routes = (api, { exams: { sessions, store, views, fa
   api.get(
     '/practice/sessionQuestions',
     { schema: { querystring: Type.Object({ ...session, section_code: Loose }) } },
-    async ({ learner, query }) =>
-      views.questions(store.own(learner.id, numberIn(query.session_id)), query.section_code.trim()),
+    async (request) => {
+      const { session_id, section_code } = request.query;
+      return views.questions(
+        store.own(request.learner.id, numberIn(session_id)),
+        section_code.trim(),
+        originOf(request),
+      );
+    },
   );
+
+  api.get('/practice/reviewListeningMaterial', { schema: { querystring: Type.Object(question) } }, async (request) => {
+    const ended = store.own(request.learner.id, numberIn(request.query.session_id));
+    return views.listeningMaterial(ended, numberIn(request.query.question_item_id), originOf(request));
+  });
 
   api.get(
     '/practice/sessionContentRevision',

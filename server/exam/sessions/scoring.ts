@@ -67,7 +67,8 @@ export function resultOf(entries: readonly Judged[], mode: SessionMode, elapsedM
     const own = entries.filter(({ question }) => question.section.code === code);
     return { code, name, ...tallyOf(own, mode) };
   });
-  // A subject may lie for days between two answers.
-  const usedMs = mode === 'subject' ? entries.reduce((sum, { costMs }) => sum + costMs, 0) : elapsedMs;
+  // A subject may lie for days between two answers. The times that a reading page gives its answers overlap.
+  const answeringMs = entries.reduce((sum, { costMs }) => sum + costMs, 0);
+  const usedMs = mode === 'subject' ? Math.min(answeringMs, elapsedMs) : elapsedMs;
   return { ...tallyOf(entries, mode), sections, usedSec: Math.round(usedMs / 1000) };
 }

@@ -5,12 +5,15 @@ import type {
   ExplanationIdentity,
   LockedExplanation,
   OpenExplanation,
+  ReviewListeningMaterial,
+  SessionQuestion,
   SessionQuestions,
 } from '../../../contract/exam/session';
 import type { Clock } from '../../clock';
 import { Refusal } from '../../http/refusal';
 import type { PaperBank } from '../bank/paperBank';
 import type { QuestionFavorites } from '../questionFavorites';
+import { audioFields } from '../wire/audio';
 import { correctAnswerOf, explanationOf, questionRow, questionTypes, type Setting } from '../wire/questionRow';
 import { isAnswered } from './scoring';
 import { sectionNamed } from './sessions';
@@ -69,8 +72,8 @@ export class SessionViews {
     return { status: statusOf(session), content_revision: session.revision, current_question_no: session.current_no };
   }
 
-  /** Of one section, or without a code of the whole session. */
-  questions(session: Session, sectionCode: string): SessionQuestions {
+  /** Of one section, or without a code of the whole session. `origin` is where the caller reaches this server. */
+  questions(session: Session, sectionCode: string, origin: string): SessionQuestions {
     const code = sectionNamed(sectionCode, session.exam_type_id);
     const entries = this.store
       .entries(session)
@@ -80,7 +83,6 @@ export class SessionViews {
       throw new Refusal(withdrawn ? 'paper_content_unavailable' : 'section_empty');
     }
     const setting = settingOf(session);
-    const favoriteIds = this.favorites.idsByItem(session);
     // The model of an essay has fields of its own, which the app shows only when there is no correct answer beside them.
     const solved =
       setting.running && session.mode !== 'special'
@@ -93,12 +95,34 @@ export class SessionViews {
       paper_id: session.paper_id,
       content_revision: session.revision,
       total_q: entries.length,
-      list: entries.map(({ question, ...entry }) =>
-        questionRow(question, { ...entry, favoriteId: favoriteIds.get(question.item.id) ?? 0 }, setting),
-      ),
+      list: this.#rows(session, entries, origin),
       correct_answers: byNumber(({ question }) => correctAnswerOf(question)),
       analyses: byNumber(({ question }) => question.item.analysis),
     };
+  }
+
+  listeningMaterial(session: Session, itemId: number, origin: string): ReviewListeningMaterial {
+    if (isRunning(session)) throw new Refusal('session_not_finished');
+    const { question } = this.store.entry(session, itemId);
+    if (question.section.code !== 'listening') throw new Refusal('session_review_not_listening');
+    const unit = this.store.entries(session).filter((entry) => entry.question.set.id === question.set.id);
+    return {
+      status: 'finished',
+      session_id: session.id,
+      paper_id: session.paper_id,
+      source: examTypeOf(session.exam_type_id).family,
+      question: this.#rows(session, unit, origin).find((row) => row.question_item_id === itemId)!,
+    };
+  }
+
+  /** Questions that share a recording must all be among the entries. */
+  #rows(session: Session, entries: Entry[], origin: string): SessionQuestion[] {
+    const setting = settingOf(session);
+    const favoriteIds = this.favorites.idsByItem(session);
+    return entries.map(({ question, ...entry }) => ({
+      ...questionRow(question, { ...entry, favoriteId: favoriteIds.get(question.item.id) ?? 0 }, setting),
+      ...audioFields(question, entries, setting, origin),
+    }));
   }
 
   explanation(session: Session, itemId: number): OpenExplanation | LockedExplanation {

@@ -314,8 +314,6 @@ describe('drills', () => {
       { set_title: '大作文', is_subjective: 1 },
     ]);
     expect(essays.correct_answers).toEqual({});
-    const heard = (await drill('listening')).list[1]!;
-    expect(heard.options.map(({ text }) => text)).toEqual(['1', '2', '3']);
 
     offer([testPaperText.replace(/## 大作文.*/s, '')]);
     const refused = await learner.post('/practice/sessionStart', {

@@ -74,8 +74,10 @@ export class ExamSessions {
   start(userId: number, request: StartRequest): Session {
     const { mode } = request;
     if (mode !== 'full' && mode !== 'subject' && mode !== 'special') throw new Refusal('不支持的练习模式');
+    // A listening drill has its length, so it is drawn even from one paper; any other is that paper's section.
+    const isDrawn = !request.paperId || normalizeSectionKind(request.sectionCode) === 'listening';
     return inTransaction(this.db, () =>
-      mode === 'special' && !request.paperId
+      mode === 'special' && isDrawn
         ? this.#startDrawn(userId, request)
         : (this.unfinished(userId, request) ?? this.#startOnPaper(userId, mode, request)),
     );
@@ -91,10 +93,11 @@ export class ExamSessions {
   }
 
   #startDrawn(userId: number, request: StartRequest): Session {
-    const type = drillType(request);
+    const { paperId } = request;
+    const type = paperId ? examTypeOf(this.bank.require(paperId).head.exam_type_id) : drillType(request);
     const code = sectionNamed(request.sectionCode, type.id);
     if (!code) throw new Refusal('section_not_found');
-    const questions = this.drills.draw(userId, type, code);
+    const questions = this.drills.draw(userId, type, code, paperId);
     const session = this.store.create(this.#plan(userId, 'special', type, code), questions);
     this.drills.remember(userId, session.id, questions);
     return session;
