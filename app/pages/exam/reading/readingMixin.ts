@@ -10,8 +10,7 @@ import { buildQuizHomeUrl } from '../../../utils/exam/examFamilies';
 import { questionsSharingMaterial, sectionScoreTotal } from '../../../utils/exam/questions/sectionFacts';
 import { readingPageForQuestion, readingRendererPages } from '../../../utils/exam/routing/answeringPages';
 import { redirectOrRelaunch } from '../../../utils/exam/routing/examReturns';
-import { appendSessionReturnParams, buildExamPageUrl } from '../../../utils/exam/routing/examUrls';
-import { withQuery } from '../../../utils/exam/routing/queryParams';
+import { appendSessionReturnParams, buildExamPageUrl, paperDetailUrl } from '../../../utils/exam/routing/examUrls';
 import { mayGoOn } from '../../../utils/exam/session/sessionQueue';
 import { pageOpenFailed } from '../../../utils/navigation/pageOpenFailed';
 import type { Fields } from '../../../utils/records/fields';
@@ -61,7 +60,6 @@ export const readingMixin = defineComponent({
   onLoad() {
     this.source ||= 'jlpt';
     if (this.isSpecialMode) this.entryUrl = buildQuizHomeUrl(this.source);
-    this.entryUrl ||= withQuery('/pages/exam/paper-detail', { source: this.source, paper_id: this.paperId });
     void this.initSession();
   },
   methods: {
@@ -103,7 +101,10 @@ export const readingMixin = defineComponent({
     },
     leaveExam(): Promise<void> {
       const from = this.isSpecialMode ? 'exam-special' : 'exam-reading';
-      const url = appendSessionReturnParams(this.entryUrl, { sessionId: this.sessionId, from });
+      const url = appendSessionReturnParams(this.entryUrl || paperDetailUrl(this.examQuery), {
+        sessionId: this.sessionId,
+        from,
+      });
       return platform.nav.relaunch(url).catch(pageOpenFailed);
     },
   },

@@ -13,8 +13,8 @@ export interface ExplanationEntry extends ExpectedQuestion {
   query: Fields;
 }
 
-/** `null` unless the address names one question of one session. */
-export function readExplanationEntry(address: PageQuery): ExplanationEntry | null {
+/** `null` unless the address names one question of one session. Without `needsItem` its number is enough. */
+export function readExplanationEntry(address: PageQuery, { needsItem = true } = {}): ExplanationEntry | null {
   const query = Object.fromEntries(Object.entries(address).map(([name, value]) => [name, decodeText(value)]));
   const entry = {
     sessionId: positiveIdParam(query['session_id']),
@@ -22,7 +22,9 @@ export function readExplanationEntry(address: PageQuery): ExplanationEntry | nul
     paperId: nonNegativeIdParam(query['paper_id']),
     questionNo: Number(positiveIdParam(query['question_no'] || query['question'])),
   };
-  const isWhole = Object.values(entry).every(Boolean) && oneOf(explanationModes, query['mode']);
+  const { itemId, ...place } = entry;
+  const isWhole =
+    Object.values(place).every(Boolean) && (itemId || !needsItem) && oneOf(explanationModes, query['mode']);
   return isWhole ? { ...entry, query } : null;
 }
 

@@ -7,7 +7,7 @@ const UPLOAD_PATH = /^\/uploads\/exam\/illustrations\/\d{8}\/[0-9a-f]{32}\.(?:pn
 const ADDRESS = /^(https?:\/\/[A-Za-z0-9.-]+(?::\d{1,5})?)(\/[^?#]*)?$/;
 
 /** The object storage keeps the uploads in this folder. */
-const STORAGE_FOLDER = '/zezi';
+export const STORAGE_FOLDER = '/zezi';
 
 const MAX_PICTURES = 6;
 const MAX_SIDE_PX = 12_000;

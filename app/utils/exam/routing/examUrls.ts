@@ -86,6 +86,10 @@ export function buildFullSessionQuestionUrl(session: ExamUrlQuery, questionNo: n
   });
 }
 
+/** Where a paper is left to when its address names no other place. */
+export const paperDetailUrl = ({ source, paperId }: ExamUrlQuery): string =>
+  withQuery('/pages/exam/paper-detail', { source: source || 'jlpt', paper_id: paperId });
+
 export const appendSessionReturnParams = (
   url: string,
   { sessionId, from }: { sessionId?: Value; from?: string },

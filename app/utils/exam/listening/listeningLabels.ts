@@ -1,0 +1,21 @@
+import { recordOf } from '../../records/fields';
+import { textOf } from '../../text/textOf';
+
+const withPlainDigits = (value: unknown): string =>
+  textOf(value).replace(/[０-９]/g, (digit) => digit.normalize('NFKC'));
+
+/** As "問題2  5番", or as much of that as is known. */
+export function listeningProblemLabel(question: unknown, questionNo = 0): string {
+  const item = recordOf(question);
+  const numbers = [item['listening_problem_no'], item['problem_no'], item['major_question_no']];
+  const titles = [item['set_title'], recordOf(item['set_material'])['title'], item['section_intro']];
+  const problem = [
+    ...numbers.map((number) => /^\s*([1-5])\s*$/.exec(withPlainDigits(number))),
+    ...titles.map((title) => /(?:問題|问题)\s*([1-5])(?:\s|番|では|$)/.exec(withPlainDigits(title))),
+  ].find(Boolean)?.[1];
+  return [problem && `問題${problem}`, questionNo > 0 && `${questionNo}番`].filter(Boolean).join('  ');
+}
+
+/** As "1:23". */
+export const shortPlayTime = (seconds: number): string =>
+  `${Math.floor(seconds / 60)}:${String(Math.floor(seconds % 60)).padStart(2, '0')}`;
