@@ -1,5 +1,7 @@
 import type { Verdict } from '../utils/learning/judging/judging';
+import { type Fields, recordsOf } from '../utils/records/fields';
 import type { TestApp } from './openApp';
+import { sentTo } from './study';
 
 /** Helps tests to judge words, in speed study and in a review. */
 
@@ -35,4 +37,11 @@ export const withoutCards = (app: TestApp): void => app.storage.set('drillSettin
 export async function confirmExit(app: TestApp): Promise<void> {
   await app.tap(/^退出$/);
   await app.tap('确定');
+}
+
+/** The events of learning that the phone has sent, or keeps to send. */
+export function learningEvents(app: TestApp): Fields[] {
+  const sent = sentTo(app, '/analytics/batch').flatMap(({ events }) => recordsOf(events));
+  const queued = recordsOf(app.storage.get(`analytics_queue_v1_u${app.learner.id}`));
+  return [...sent, ...queued].filter((event) => String(event['event_name']).startsWith('vocab_learn_'));
 }

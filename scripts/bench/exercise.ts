@@ -1,4 +1,3 @@
-import type { Page } from '@playwright/test';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { AnswerReceipt, SessionRecord } from '../../contract/exercise';
 import type { PreparationRecord } from '../../contract/learning';
@@ -7,6 +6,7 @@ import { Install, type Learner, openAt } from '../../e2e/install';
 import { inTransaction } from '../../server/database/database';
 import { catalogueBook, groupOf, newToken, rightLetter } from '../../server/learning/testing';
 import { median, percentile, row } from './figures';
+import { timeToShow } from './timeToShow';
 
 const LEARNERS = 10_000;
 const MEASURED_LEARNERS = 40;
@@ -123,30 +123,9 @@ async function benchVerdict(learner: Learner, road: 'with the bundle' | 'without
   const times: number[] = [];
   for (let no = 1; no < GROUP_WORDS * 2; no += 1) {
     await page.getByText(`第 ${no} 题`).waitFor();
-    const verdict = timeToVerdict(phone);
+    const verdict = timeToShow(phone, { text: '回答正确' });
     await page.getByRole('button', { name: `选项 ${rightLetter(house, learner.id, sessionId, no)}：` }).click();
     times.push(await verdict);
   }
   row(`choice to verdict ${road}, network ${SLOW_NETWORK_MS} ms, median`, median(times), 'ms');
-}
-
-/** From the click, as the browser dates it, to the first frame that shows the verdict. */
-function timeToVerdict(phone: Page): Promise<number> {
-  return phone.evaluate(
-    () =>
-      new Promise<number>((resolve) => {
-        addEventListener(
-          'click',
-          ({ timeStamp }) => {
-            const observer = new MutationObserver(() => {
-              if (!document.body.textContent.includes('回答正确')) return;
-              observer.disconnect();
-              requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - timeStamp)));
-            });
-            observer.observe(document.body, { childList: true, subtree: true });
-          },
-          { capture: true, once: true },
-        );
-      }),
-  );
 }

@@ -5,6 +5,7 @@ import { benchAccount } from './account';
 import { benchDictionary } from './dictionary';
 import { benchExercise } from './exercise';
 import { benchExam } from './exam';
+import { benchReview } from './review';
 import { benchShop } from './shop';
 import { benchShadowing } from './shadowing';
 import { benchFirstCard } from './firstCard';
@@ -18,6 +19,7 @@ const benches: Record<string, (walk: Walk) => Promise<void> | void> = {
   dictionary: benchDictionary,
   exercise: benchExercise,
   exam: benchExam,
+  review: benchReview,
   shop: benchShop,
   shadowing: benchShadowing,
   'first-card': benchFirstCard,

@@ -2,7 +2,7 @@
 import { describe, expect, it } from 'vitest';
 import { refuse, succeed } from '../../../platform/fake/fakePlatform';
 import { reviewQueue, reviewWord } from '../../../server/review/testing';
-import { confirmExit, judgeRows, shownVerdicts } from '../../testing/judging';
+import { confirmExit, judgeRows, learningEvents, shownVerdicts } from '../../testing/judging';
 import { isOn, sentTo } from '../../testing/study';
 import { newReview, QUEUE, SUBMIT } from './testing';
 
@@ -72,6 +72,10 @@ describe('a review', () => {
     app.skip({ days: 1 });
     await confirmExit(app);
     expect([app.stack.pages().length, booked()]).toEqual([1, 'uk -']);
+    expect(learningEvents(app)).toMatchObject([
+      { event_name: 'vocab_learn_start', page_key: 'vocab_review' },
+      { event_name: 'vocab_learn_exit', props: { word_count: 2, known_count: 1 } },
+    ]);
   });
 
   it('begins afresh when its draft is of another day, or of words that are no longer due', async () => {

@@ -1,6 +1,6 @@
 import { platform } from '../../../../platform/current';
 import { whileLocked } from '../../../utils/async/whileLocked';
-import { deferredExitDialog, SAVE_AND_EXIT } from '../../../utils/learning/judging/judging';
+import { askToDeferExit, askToSaveAndExit } from '../../../utils/learning/judging/exitDialogs';
 import { VOCABULARY_HOME } from '../../../utils/learning/roundEnd';
 import { readSpeedDraft } from '../../../utils/learning/speed/speedDraft';
 import { speedItemsById } from '../../../utils/learning/speed/speedItems';
@@ -38,10 +38,9 @@ export async function onExit(round: SpeedRound): Promise<void> {
   await whileLocked(round, 'exitPending', async () => {
     round.cancelAutoNext();
     try {
-      if (!hasNothingToSave(round)) {
-        const { confirm } = await round.confirmDlgOpen({ title: '退出极速模式', content: SAVE_AND_EXIT });
-        if (!confirm || !(await saveForExit(round))) return;
-      }
+      const mayLeave =
+        hasNothingToSave(round) || ((await askToSaveAndExit(round, '退出极速模式')) && (await saveForExit(round)));
+      if (!mayLeave) return;
     } catch {
       return tell('待保存进度暂不可读取，请重新加载后重试');
     }
@@ -72,9 +71,9 @@ async function confirmDeferredExit(round: SpeedRound): Promise<boolean> {
     tell('进度尚未安全暂存，请重试保存后退出', 2600);
     return false;
   }
-  const { confirm } = await round.confirmDlgOpen(deferredExitDialog);
-  if (!confirm) await retryPending(round);
-  return confirm;
+  if (await askToDeferExit(round)) return true;
+  await retryPending(round);
+  return false;
 }
 
 const sameItems = (one: unknown, other: unknown): boolean =>

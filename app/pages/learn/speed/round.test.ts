@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { describe, expect, it } from 'vitest';
-import { confirmExit, judgeRow, judgeRows, shownVerdicts, shownWords } from '../../../testing/judging';
+import { confirmExit, judgeRow, judgeRows, learningEvents, shownVerdicts, shownWords } from '../../../testing/judging';
 import { newApp } from '../../../testing/openApp';
 import { isOn, sentTo } from '../../../testing/study';
 import { swipe } from '../../exam/doing/testing';
@@ -42,6 +42,12 @@ describe('a round of the daily task', () => {
     await judgeRows(app, 'k');
     await confirmExit(app);
     expect(saved(12)).toBe('kkukkkuuuuk-');
+    expect(learningEvents(app)).toMatchObject([
+      { event_name: 'vocab_learn_start', page_key: 'vocab_speed' },
+      { event_name: 'vocab_learn_finish', props: { word_count: 10, known_count: 5 } },
+      { event_name: 'vocab_learn_start' },
+      { event_name: 'vocab_learn_exit', props: { word_count: 1, known_count: 1 } },
+    ]);
   });
 
   it('stays open after an exit, and keeps what is judged in later groups when the app is closed', async () => {
