@@ -44,8 +44,11 @@ export interface PosterText {
 
 const POSTER_FONTS = '"PingFang SC", "Microsoft YaHei", "Noto Sans SC", "Noto Sans CJK SC", sans-serif';
 
+export const posterFont = ({ bold, size }: Pick<PosterText, 'bold' | 'size'>): string =>
+  `${bold ? 600 : 400} ${size}px ${POSTER_FONTS}`;
+
 export function drawPosterText(context: CanvasRenderingContext2D, text: string, look: PosterText): void {
-  context.font = `${look.bold ? 600 : 400} ${look.size}px ${POSTER_FONTS}`;
+  context.font = posterFont(look);
   context.fillStyle = look.color;
   context.textAlign = look.align ?? 'left';
   context.textBaseline = 'alphabetic';

@@ -1,0 +1,85 @@
+import { requireListResponse } from '../../../api/loadError';
+import { workbookApi } from '../../../api/workbookApi';
+import { countOf } from '../../../utils/records/countOf';
+import { type Fields, isRecord, recordOf, recordsOf, textIn } from '../../../utils/records/fields';
+import { positiveId } from '../../../utils/records/positiveId';
+import { type DashboardBook, normalizeDashboardBook } from '../../../utils/wordbook/dashboardBook';
+
+const WORDS_WITHOUT_GOAL = 20;
+const MAX_LISTED = 50;
+
+export interface TodayWord {
+  id: number;
+  jp: string;
+  kana: string;
+  pos: string;
+  meaning: string;
+}
+
+export interface TodayList {
+  book: DashboardBook | null;
+  words: TodayWord[];
+  /** As the server has saved them; they need not be among the words. */
+  excludedEntryIds: number[];
+  /** The words of today, learned ones included, before any is taken out. */
+  todayPoolBase: number;
+  doneCount: number;
+  /** Of the whole book; `null` when it is not known. */
+  unlearnedTotal: number | null;
+}
+
+export const noList = (): TodayList => ({
+  book: null,
+  words: [],
+  excludedEntryIds: [],
+  todayPoolBase: 0,
+  doneCount: 0,
+  unlearnedTotal: null,
+});
+
+const readTodayWord = (row: Fields): TodayWord => ({
+  id: positiveId(row['id'] ?? row['entry_id']),
+  jp: textIn(row, 'headword', 'jp', 'kana'),
+  kana: textIn(row, 'kana'),
+  pos: textIn(row, 'pos') || textIn(recordsOf(row['pos_list'])[0] ?? {}, 'pos') || '词',
+  meaning: textIn(row, 'primary_gloss', 'meaning'),
+});
+
+/** What is learned today is no longer among the unlearned words, and still belongs to the day. */
+export function todayPool(goal: number, done: number, unlearned: number | null, listed: number): number {
+  if (goal === 0) return unlearned ?? listed;
+  return Math.min(goal, done + (unlearned ?? goal));
+}
+
+/** Of this book, or with 0 of the current one. Throws for an answer that lacks the book or its plan. */
+export async function readTodayList(workbookId: number): Promise<TodayList> {
+  const { data } = await workbookApi.getCurrent({ workbook_id: workbookId || null });
+  if (!isRecord(data)) throw new Error('invalid_dashboard');
+  if (data['workbook'] === null || data['has_selected'] === false) return noList();
+
+  const book = normalizeDashboardBook(recordOf(data['workbook']));
+  const plan = recordOf(data['today_plan']);
+  const [goal, doneCount] = [countOf(plan['new_learn_goal']), countOf(plan['new_learn'])];
+  if (!book.id || goal === null || doneCount === null) throw new Error('invalid_dashboard');
+
+  const wanted = goal > 0 ? Math.max(0, goal - doneCount) : WORDS_WITHOUT_GOAL;
+  const entries = await workbookApi.getEntries({
+    workbook_id: book.id,
+    page: 1,
+    page_size: Math.min(MAX_LISTED, Math.max(1, wanted)),
+    filter: 'unlearned',
+    order: recordOf(data['study_setting'])['sort_order'] === 'random' ? 'shuffle' : 'asc',
+  });
+  const words = recordsOf(requireListResponse(entries)).slice(0, wanted).map(readTodayWord);
+  const { total, filtered_total: unlearned } = recordOf(entries.data);
+  const unlearnedTotal = countOf(unlearned);
+  const excluded = recordOf(data['today_selection'])['excluded_entry_ids'];
+  return {
+    book: { ...book, total: countOf(total) || book.total },
+    words,
+    excludedEntryIds: Array.isArray(excluded) ? excluded.map(positiveId).filter(Boolean) : [],
+    todayPoolBase: todayPool(goal, doneCount, unlearnedTotal, words.length),
+    doneCount,
+    unlearnedTotal,
+  };
+}

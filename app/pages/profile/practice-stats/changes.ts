@@ -1,0 +1,29 @@
+import type { Fields } from '../../../utils/records/fields';
+import { finite } from '../../../utils/statistics/numbers';
+
+export interface Change {
+  name: string;
+  text: string;
+  verdict: 'good' | 'bad' | 'flat';
+}
+
+function changeOf(name: string, value: unknown, unit: string, better: 1 | -1 = 1): Change {
+  if (value === null || value === undefined) return { name, text: '—', verdict: 'flat' };
+  const change = finite(value);
+  const text = `${change > 0 ? '+' : ''}${change}${unit}`;
+  if (change === 0) return { name, text, verdict: 'flat' };
+  return { name, text, verdict: change * better > 0 ? 'good' : 'bad' };
+}
+
+/** Against the period before. Less time is better. */
+export const changesOf = (compare: Fields): Change[] => [
+  changeOf('答题', compare['answer_pct'], '%'),
+  changeOf('正确率', compare['accuracy_pp'], 'pp'),
+  changeOf('用时', compare['cost_pct'], '%', -1),
+];
+
+/** Of more than eight, about six and the last; the others are empty. */
+export function thinnedLabels(labels: readonly string[]): string[] {
+  const every = labels.length > 8 ? Math.ceil(labels.length / 6) : 1;
+  return labels.map((label, at) => (at % every === 0 || at === labels.length - 1 ? label : ''));
+}

@@ -1,0 +1,46 @@
+import { practiceApi } from '../../api/practiceApi';
+import { type Fields, isRecord, recordOf, recordsOf, textIn } from '../records/fields';
+import type { Figure } from './figures';
+import { decimalText, finite, withinPercent } from './numbers';
+
+/** Exam practice over a range of time, of all families of exams. */
+export interface PracticeSummary {
+  answerTotal: number;
+  /** Percent. */
+  accuracy: number;
+  studyDays: number;
+  wrongBookCount: number;
+  trend: { label: string; value: number }[];
+  typeStats: { key: string; label: string; accuracy: number; count: number }[];
+  /** Against the period before; `null` where there is none. */
+  compare: Fields | null;
+}
+
+const count = (value: unknown): number => Math.max(0, finite(value));
+
+export async function readPracticeSummary(range: string): Promise<PracticeSummary | null> {
+  const { data } = await practiceApi.stats({ range });
+  if (!isRecord(data)) return null;
+  const compare = recordOf(data['compare']);
+  return {
+    answerTotal: count(data['answer_total']),
+    accuracy: withinPercent(data['avg_accuracy']),
+    studyDays: count(data['study_days']),
+    wrongBookCount: count(data['wrong_book_count']),
+    trend: recordsOf(data['trend']).map((point) => ({ label: textIn(point, 'date'), value: count(point['count']) })),
+    typeStats: recordsOf(data['type_stats_supported'] === 1 && data['type_stats']).map((type) => ({
+      key: textIn(type, 'key'),
+      label: textIn(type, 'label'),
+      accuracy: withinPercent(type['accuracy']),
+      count: count(type['count']),
+    })),
+    compare: compare['has_prev'] ? compare : null,
+  };
+}
+
+export const practiceFigures = (summary: PracticeSummary | null): Figure[] => [
+  { label: '答题总数', value: summary?.answerTotal, unit: '题', picture: 'practice-count' },
+  { label: '正确率', value: summary && decimalText(summary.accuracy), unit: '%', picture: 'practice-accuracy' },
+  { label: '学习天数', value: summary?.studyDays, unit: '天', picture: 'practice-days' },
+  { label: '错题本', value: summary?.wrongBookCount, unit: '题', picture: 'wrong-questions' },
+];
