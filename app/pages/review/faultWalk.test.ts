@@ -5,7 +5,7 @@ import { tapAny, walkSeeds, walkWithFaults } from '../../testing/faultWalk';
 import { judgeRow, shownVerdicts } from '../../testing/judging';
 import type { TestApp } from '../../testing/openApp';
 import type { ReviewSession } from '../../utils/review/reviewSession';
-import { newSpeedStudy } from '../learn/speed/testing';
+import { newSpeedStudy, SUBMIT } from '../learn/speed/testing';
 import { newReview } from './testing';
 
 const WORDS = 14;
@@ -35,8 +35,10 @@ it.each(walkSeeds(8))(
     const random = seededRandom(`speed learner ${seed}`);
     const given = Array<string>(WORDS).fill('-');
     const page = () => app.state<{ words: { id: number }[]; dailyGateVisible: boolean }>();
+    // A round asks so little that chance alone would often spare its batches.
+    app.network.fail(SUBMIT, seed % 2 ? 'answer-lost' : 'request-lost', 1 + (seed % 3));
     await app.open('/pages/index/index');
-    const faults = await walkWithFaults(
+    await walkWithFaults(
       app,
       {
         moves: {
@@ -51,7 +53,6 @@ it.each(walkSeeds(8))(
       },
       `speed ${seed}`,
     );
-    expect(faults).toBeGreaterThan(0);
     expect(saved(WORDS)).toBe(given.join(''));
     expect(learnedCount()).toBe(given.filter((sign) => sign !== '-').length);
     expect(learnedCount()).toBeGreaterThan(WORDS / 2);

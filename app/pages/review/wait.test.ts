@@ -1,6 +1,5 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest';
-import type { LearningDashboard } from '../../../contract/workbook';
 import { succeed } from '../../../platform/fake/fakePlatform';
 import { classicTask, passWords } from '../../../server/learning/testing';
 import { firstWords, scheduleWords } from '../../../server/review/testing';
@@ -11,8 +10,12 @@ import { newReview, QUEUE } from './testing';
 
 const WAIT = '/pages/review/wait';
 
-it('over six weeks words come due by their answers, and plan, schedule and session agree every day', async () => {
-  const { app, server, learner, bookId, entryIds, enter } = await newSpeedStudy();
+it('over six weeks words come due by their answers, and home, schedule and session agree every day', async () => {
+  const { app, server, learner, bookId, entryIds, enter } = await newSpeedStudy({
+    guide_practice_book: 1,
+    guide_practice_goal: 1,
+    guide_practice_mode: 1,
+  });
   const [byHeart, forgotten, fromClassic] = entryIds.map((id) => server.house.dictionary.entry(id)!.headword);
   await enter();
   await judgeRows(app, 'ku');
@@ -25,10 +28,11 @@ it('over six weeks words come due by their answers, and plan, schedule and sessi
 
   const met: Record<string, number[]> = {};
   for (let day = 1; day <= 42; day += 1) {
-    await app.setForeground(false);
     app.skip({ days: 1 });
-    await app.setForeground(true);
-    const due = (await learner.get<LearningDashboard>('/workbook/current')).data.today_plan.need_review;
+    await enter('/pages/practice/index');
+    const due = Number(/\d+/.exec(app.controls('等待复习')[0]!.textContent)?.[0]);
+    await app.tap('等待复习');
+    await app.pass({ ms: 400 });
     expect(Number(/今日可复习 (\d+) 词/.exec(app.text())?.[1] ?? 0)).toBe(due);
     if (due === 0) continue;
     await app.tap('今日可复习');
