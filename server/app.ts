@@ -7,6 +7,7 @@ import { articleRoutes } from './articles/routes';
 import { bannerRoutes } from './banners/routes';
 import { commentRoutes } from './comments/routes';
 import { dictionaryRoutes } from './dictionary/routes';
+import { duelRoutes } from './duels/routes';
 import { examRoutes } from './exam/routes';
 import { favoriteRoutes } from './favorites/routes';
 import { feedbackRoutes } from './feedback/routes';
@@ -26,9 +27,12 @@ import { legalRoutes } from './legal/routes';
 import { listenRoutes } from './listen/routes';
 import { listenSharePage } from './listen/sharePage';
 import { messageRoutes } from './messages/routes';
+import { noteRoutes } from './notes/routes';
 import { phoneRoutes } from './phone/routes';
 import { pointsRoutes } from './points/routes';
 import { pronunciationRoutes } from './pronunciation/routes';
+import { qaRoutes } from './qa/routes';
+import { questRoutes } from './quests/routes';
 import { reportRoutes } from './reports/routes';
 import { reviewRoutes } from './review/routes';
 import { shopRoutes } from './shop/routes';
@@ -54,6 +58,7 @@ const domains: Routes[] = [
   bannerRoutes,
   commentRoutes,
   dictionaryRoutes,
+  duelRoutes,
   examRoutes,
   exerciseRoutes,
   favoriteRoutes,
@@ -63,9 +68,12 @@ const domains: Routes[] = [
   legalRoutes,
   listenRoutes,
   messageRoutes,
+  noteRoutes,
   ownBookRoutes,
   pointsRoutes,
   pronunciationRoutes,
+  qaRoutes,
+  questRoutes,
   reportRoutes,
   reviewRoutes,
   shopRoutes,

@@ -9,6 +9,7 @@ import { UsageEvents } from './analytics/usageEvents';
 import { Articles } from './articles/articles';
 import { systemClock, type Clock } from './clock';
 import { Comments } from './comments/comments';
+import { type CommunityStores, openCommunityStores } from './community/stores';
 import { openDatabase, type Db } from './database/database';
 import { Dictionary } from './dictionary/dictionary';
 import { SearchHistory } from './dictionary/searchHistory';
@@ -40,7 +41,7 @@ import { Support } from './support/support';
 import { Uploads } from './uploads/uploads';
 
 /** What every domain may use. */
-export interface House extends AccountStores, VocabularyStores {
+export interface House extends AccountStores, CommunityStores, VocabularyStores {
   settings: Settings;
   clock: Clock;
   db: Db;
@@ -153,5 +154,5 @@ export function openHouse(
     reports: new Reports(db, clock),
     feedback: new Feedback(db, clock, notifications, points),
   };
-  return { ...house, ...openAccountStores(house) };
+  return { ...house, ...openAccountStores(house), ...openCommunityStores(house) };
 }

@@ -5,6 +5,7 @@ import { feedbackCommands } from './feedback/commands';
 import { openHouse } from './house';
 import { messageCommands } from './messages/commands';
 import { pointsCommands } from './points/commands';
+import { questionCommands } from './qa/commands';
 import { reportCommands } from './reports/commands';
 import { readSettings } from './settings';
 import { shopCommands } from './shop/commands';
@@ -18,6 +19,7 @@ const commands: Commands = {
   ...feedbackCommands,
   ...messageCommands,
   ...pointsCommands,
+  ...questionCommands,
   ...reportCommands,
   ...shopCommands,
   ...siteCommands,

@@ -29,12 +29,17 @@ export class Articles {
       const put = this.db.prepare(
         `INSERT INTO article (name, is_shown, title, intro, author, level, category, cover, content, publish_time)
          VALUES (@name, 1, @title, @intro, @author, @level, @category, @cover, @content, @publishTime)
-         ON CONFLICT (name) DO UPDATE SET is_shown = 1, title = excluded.title, intro = excluded.intro,
+         ON CONFLICT (name) DO UPDATE SET is_shown = NOT taken_down, title = excluded.title, intro = excluded.intro,
            author = excluded.author, level = excluded.level, category = excluded.category, cover = excluded.cover,
            content = excluded.content, publish_time = excluded.publish_time`,
       );
       for (const article of articles) put.run(article);
     });
+  }
+
+  /** For good, whatever becomes of its file. */
+  takeDown(id: number): void {
+    this.db.prepare('UPDATE article SET taken_down = 1, is_shown = 0 WHERE id = ?').run(id);
   }
 
   list({ limit, offset }: Slice): ArticlePage {

@@ -9,6 +9,8 @@ const targets = {
   article: 'article',
   dict_comment: 'word_comment',
   pronunciation_ugc: 'pronunciation',
+  community_note: 'community_note',
+  qa_question: 'qa_question',
 } as const;
 
 export type ReportTarget = keyof typeof targets;
@@ -28,12 +30,21 @@ export class Reports {
   ) {}
 
   create(userId: number, { target_type: type, target_id: id, reason }: Report): void {
-    if (!this.db.prepare(`SELECT 1 FROM ${targets[type]} WHERE id = ?`).get(id)) throw new Refusal('该内容已删除');
+    if (!this.target(type, id)) throw new Refusal('该内容已删除');
     this.db
       .prepare(
         'INSERT OR REPLACE INTO report (user_id, target_type, target_id, reason, createtime) VALUES (?, ?, ?, ?, ?)',
       )
       .run(userId, type, id, reason, seconds(this.clock));
+  }
+
+  /** With its owner, where it has one. */
+  target(type: ReportTarget, id: number): { user_id?: number } | undefined {
+    return this.db.prepare<[number], { user_id?: number }>(`SELECT * FROM ${targets[type]} WHERE id = ?`).get(id);
+  }
+
+  close(type: ReportTarget, id: number): void {
+    this.db.prepare('DELETE FROM report WHERE target_type = ? AND target_id = ?').run(type, id);
   }
 
   latest(): (Report & { nickname: string; createtime: number })[] {

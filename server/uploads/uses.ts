@@ -7,6 +7,8 @@ import type { Db } from '../database/database';
 const uses = [
   'user WHERE id = @user AND avatar = @path',
   'word_comment WHERE user_id = @user AND instr(images, @path)',
+  'note WHERE user_id = @user AND instr(images, @path)',
+  'qa_question WHERE user_id = @user AND instr(images, @path)',
   'pronunciation WHERE user_id = @user AND audio_path = @path',
   'shop_review WHERE user_id = @user AND instr(images, @path)',
   'support_message WHERE user_id = @user AND instr(images, @path)',

@@ -156,6 +156,7 @@ export const workbookRoutes: Routes = (api, house) => {
         requireInBook(workbooks.words(book.id), entryIds);
         for (const { entry_id: entryId, ...state } of items)
           learnedWords.learn(learner.id, book, { entryId, state, flawless: true });
+        house.teamProgress.noteWords(learner.id, entryIds);
         return { saved_count: items.length, failed_count: 0 };
       }),
   );

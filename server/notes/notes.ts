@@ -1,0 +1,111 @@
+import { MAX_POST_PICTURES, type NoteRecord, postLimits } from '../../contract/community';
+import { seconds, type Clock } from '../clock';
+import { previewOf, writtenText } from '../community/posts';
+import type { Db } from '../database/database';
+import type { Slice } from '../http/paging';
+import { Refusal } from '../http/refusal';
+import type { Uploads } from '../uploads/uploads';
+
+export interface NoteDraft {
+  title: string;
+  content: string;
+  tags: string[];
+  /** An edit without them keeps the pictures. */
+  media_urls?: string[];
+  is_public: number;
+}
+
+export interface NoteRow {
+  id: number;
+  title: string;
+  content: string;
+  tags: string;
+  images: string;
+  createtime: number;
+}
+
+type OwnRow = NoteRow & { is_public: 0 | 1 };
+
+/** SQL for notes that have the tag `:tag`, or for all while it is empty. */
+export const HAS_TAG = `(:tag = '' OR instr(tags, '"' || :tag || '"'))`;
+
+export const noteText = ({ id, title, content, tags, images, createtime }: NoteRow) => ({
+  ...{ id, title, content, createtime },
+  content_preview: previewOf(content),
+  tags: JSON.parse(tags) as string[],
+  media_urls: JSON.parse(images) as string[],
+});
+
+const recordOf = (row: OwnRow): NoteRecord => ({
+  ...noteText(row),
+  is_public: row.is_public,
+  community_note_id: row.is_public ? row.id : 0,
+});
+
+/** A learner's own notes. Those of others don't exist here. */
+export class Notes {
+  constructor(
+    private readonly db: Db,
+    private readonly clock: Clock,
+    private readonly uploads: Uploads,
+  ) {}
+
+  list(userId: number, tag: string, slice: Slice): { list: NoteRecord[]; total: number } {
+    const found = `FROM note WHERE user_id = :userId AND ${HAS_TAG}`;
+    const rows = this.db
+      .prepare<object, OwnRow>(`SELECT * ${found} ORDER BY createtime DESC, id DESC LIMIT :limit OFFSET :offset`)
+      .all({ userId, tag, ...slice });
+    const total = this.db.prepare<object, number>(`SELECT COUNT(*) ${found}`).pluck().get({ userId, tag })!;
+    return { list: rows.map(recordOf), total };
+  }
+
+  detail(userId: number, id: number): NoteRecord {
+    const row = this.db.prepare<unknown[], OwnRow>('SELECT * FROM note WHERE id = ? AND user_id = ?').get(id, userId);
+    if (!row) throw new Refusal('笔记不存在或已删除');
+    return recordOf(row);
+  }
+
+  create(userId: number, draft: NoteDraft): number {
+    return this.add(userId, draft, this.#pictures(userId, draft.media_urls ?? []));
+  }
+
+  /** With pictures that have been checked, or that ship with the app. */
+  add(userId: number, draft: NoteDraft, images: string[], createtime = seconds(this.clock)): number {
+    const { lastInsertRowid } = this.db
+      .prepare(
+        `INSERT INTO note (user_id, is_public, createtime, tags, images, title, content)
+         VALUES (:userId, :isPublic, :createtime, :tags, :images, :title, :content)`,
+      )
+      .run({ userId, createtime, ...columnsOf(draft, images) });
+    return Number(lastInsertRowid);
+  }
+
+  async update(userId: number, id: number, draft: NoteDraft): Promise<void> {
+    const before = this.detail(userId, id).media_urls;
+    const images = draft.media_urls ? this.#pictures(userId, draft.media_urls) : before;
+    this.db
+      .prepare(
+        'UPDATE note SET is_public = :isPublic, tags = :tags, images = :images, title = :title, content = :content WHERE id = :id',
+      )
+      .run({ id, ...columnsOf(draft, images) });
+    await this.uploads.release(userId, before);
+  }
+
+  async remove(userId: number, id: number): Promise<void> {
+    const pictures = this.detail(userId, id).media_urls;
+    this.db.prepare('DELETE FROM note WHERE id = ?').run(id);
+    await this.uploads.release(userId, pictures);
+  }
+
+  #pictures(userId: number, urls: string[]): string[] {
+    return this.uploads.ownPictures(userId, urls.join(','), MAX_POST_PICTURES);
+  }
+}
+
+const columnsOf = (draft: NoteDraft, images: string[]) => ({
+  title: writtenText(draft.title, '标题', postLimits.title),
+  content: writtenText(draft.content, '内容', postLimits.note),
+  tags: JSON.stringify([...new Set(draft.tags)]),
+  images: JSON.stringify(images),
+  isPublic: draft.is_public,
+});
