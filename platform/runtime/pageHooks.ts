@@ -13,6 +13,8 @@ declare module 'vue' {
     /** `true` keeps the page open. Asked only when the person goes back, never for the app's own calls. */
     onBackPress?(event: { from: string }): boolean | undefined;
     onResize?(event: { size: WindowSize }): unknown;
+    /** A host with a share menu of its own asks what to send: to a chat with a path, to a timeline with the query alone. A browser never asks. */
+    onShareRequest?(event: { to: 'chat' | 'timeline' }): { title: string; path?: string; query?: string };
   }
 }
 

@@ -10,7 +10,7 @@ interface ContentReport {
   target: { type: string; id: number };
   sentText: string;
   /** Without it, only the request layer tells of a failure. */
-  failedText?: string;
+  failedText?: string | ((failure: unknown) => string);
 }
 
 /** The reasons that the server offers, or those given when it names none. */
@@ -37,6 +37,6 @@ export async function reportContent(page: ActionSheetHost, report: ContentReport
     platform.ui.toast({ title: sentText });
   } catch (error) {
     console.error('举报失败', error);
-    if (failedText) platform.ui.toast({ title: failedText });
+    if (failedText) platform.ui.toast({ title: typeof failedText === 'string' ? failedText : failedText(error) });
   }
 }

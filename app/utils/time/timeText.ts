@@ -47,3 +47,29 @@ export const relativeTime = (time: number): string =>
 
 /** How long ago something appeared; from a month on, its day. */
 export const relativeDay = (time: number): string => (time ? recently(time) || dayText(time) : '');
+
+const WEEK = 7 * DAY;
+
+/** The lists of the community differ in whether they say "昨天", and in whether they count weeks. */
+const postAgeVariants = {
+  note: { yesterday: true, weeks: true },
+  comment: { yesterday: true, weeks: false },
+  question: { yesterday: true, weeks: false },
+  favorite: { yesterday: false, weeks: false },
+} as const;
+
+export type PostAgeVariant = keyof typeof postAgeVariants;
+
+/** How long ago something was posted: a minute at least, and from a month on its day, such as "3-7". */
+export function postAge(time: number, variant: PostAgeVariant): string {
+  if (!time) return '';
+  const { yesterday, weeks } = postAgeVariants[variant];
+  const age = ageIn(time);
+  if (age >= MONTH) {
+    const date = new Date(time * 1000);
+    return `${date.getMonth() + 1}-${date.getDate()}`;
+  }
+  if (weeks && age >= WEEK) return `${Math.floor(age / WEEK)}周前`;
+  if (yesterday && age >= DAY && age < 2 * DAY) return '昨天';
+  return age < MINUTE ? '1分钟前' : recently(time);
+}

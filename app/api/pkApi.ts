@@ -1,0 +1,19 @@
+import { endpointsBelow } from './endpoints';
+
+const { get, post } = endpointsBelow('/pk/');
+
+/** Duels. The server matches, asks, scores and decides. */
+export const pkApi = {
+  getHome: get('home'),
+  leaderboard: get('leaderboard'),
+  matchCreate: post('matchCreate'),
+  match: post('matchCreate'),
+  matchStatus: get('matchStatus'),
+  matchCancel: post('matchCancel'),
+  cancelMatch: post('matchCancel'),
+  battleState: get('battleState'),
+  battleAnswer: post('battleAnswer'),
+  battleSkip: post('battleSkip'),
+  battleHint: post('battleHint'),
+  battleResult: get('battleResult'),
+};

@@ -1,0 +1,51 @@
+import { mediaUrl } from '../pictures/mediaUrl';
+import { type Fields, nonNegativeSafeInt, recordOf, wordIn } from '../records/fields';
+import { type ArrivedPage, type ListSource, loadPage, type PagedList } from '../records/pagedList';
+
+export interface PostAuthor {
+  name: string;
+  avatar: string;
+  frame: string;
+}
+
+/** How long a page stays after its toast of success. */
+export const LEAVE_AFTER_MS = 1500;
+
+/** From a record with `nickname`, `avatar` and `avatar_frame_url`. */
+export function readAuthor(author: unknown, nameless = '匿名用户'): PostAuthor {
+  const record = recordOf(author);
+  return {
+    name: wordIn(record, 'nickname') || nameless,
+    avatar: mediaUrl(wordIn(record, 'avatar')),
+    frame: mediaUrl(wordIn(record, 'avatar_frame_url')),
+  };
+}
+
+export const textsOf = (value: unknown): string[] => (Array.isArray(value) ? value.map(String) : []);
+
+export const isSet = (record: Fields, name: string): boolean => Number(record[name]) === 1;
+
+/** What the learner likes has one like at least. */
+export function readLikes(record: Fields, flag = 'liked'): { liked: boolean; likes: number } {
+  const liked = isSet(record, flag);
+  return { liked, likes: Math.max(Number(liked), nonNegativeSafeInt(record['like_count'])) };
+}
+
+export const onePageOnly = (): boolean => false;
+
+export const untilTotal = ({ count, held, total }: ArrivedPage): boolean => count > 0 && held < total;
+
+/** As `loadPage`, but it never rejects. Where a first page fails, the rows go: they may be those of another filter. */
+export async function loadPosts<Row extends { id: number }>(
+  list: PagedList<Row>,
+  which: 'first' | 'next',
+  source: ListSource<Row>,
+  failureLog: string,
+): Promise<void> {
+  try {
+    await loadPage(list, which, source);
+  } catch (error) {
+    console.error(failureLog, error);
+    if (which === 'first') Object.assign(list, { rows: [], page: 0 });
+  }
+}

@@ -1,0 +1,56 @@
+import type { QaTag } from '../../../contract/community';
+import { qaApi } from '../../api/qaApi';
+import { mediaUrl } from '../pictures/mediaUrl';
+import { type Fields, nonNegativeSafeInt, recordOf, recordsOf, textIn } from '../records/fields';
+import { positiveId } from '../records/positiveId';
+import { postAge, unixSeconds } from '../time/timeText';
+import { isSet, readAuthor, readLikes, textsOf } from './posts';
+
+const chip = (background: string, borderColor: string, color: string) => ({ background, borderColor, color });
+
+const blue = chip('#eff6ff', '#bfdbfe', '#2563eb');
+const green = chip('#f0fdf4', '#bbf7d0', '#16a34a');
+
+const qaTagColors = [blue, chip('#fef2f2', '#fecaca', '#dc2626'), chip('#f5f3ff', '#ddd6fe', '#7c3aed'), green];
+const qaFavoriteTagColors = [blue, green, chip('#fef3c7', '#fde68a', '#d97706'), chip('#fce7f3', '#fbcfe8', '#db2777')];
+
+export type Question = ReturnType<typeof readQuestion>;
+export type Answer = ReturnType<typeof readAnswer>;
+
+/** Among the favourites a question has colours and a time text of its own. */
+export function readQuestion(record: Fields, place: 'question' | 'favorite' = 'question') {
+  const colors = place === 'favorite' ? qaFavoriteTagColors : qaTagColors;
+  return {
+    id: positiveId(record['id']),
+    tag: textIn(record, 'tag_name') || '其他',
+    tagColors: colors[((positiveId(record['tag_id']) || 1) - 1) % colors.length]!,
+    title: textIn(record, 'title'),
+    preview: textIn(record, 'content_preview', 'content'),
+    content: textIn(record, 'content'),
+    images: textsOf(record['images']).map(mediaUrl),
+    solved: positiveId(record['best_answer_id']) > 0,
+    time: postAge(unixSeconds(record['createtime']), place),
+    author: readAuthor(record['author']),
+    answers: nonNegativeSafeInt(record['answer_count']),
+    views: nonNegativeSafeInt(record['view_count']),
+    favorited: isSet(record, 'my_favorited'),
+    ...readLikes(record, 'my_liked'),
+  };
+}
+
+export const readAnswer = (record: Fields) => ({
+  id: positiveId(record['id']),
+  author: readAuthor(record['author']),
+  content: textIn(record, 'content'),
+  isBest: Boolean(Number(record['is_best_answer'])),
+  time: postAge(unixSeconds(record['createtime']), 'question'),
+  ...readLikes(record),
+});
+
+export async function fetchQaTags(): Promise<QaTag[]> {
+  const { data } = await qaApi.tagList();
+  return recordsOf(recordOf(data)['list']).map((tag) => ({ id: positiveId(tag['id']), name: textIn(tag, 'name') }));
+}
+
+/** Else it waits for review. */
+export const isApproved = (created: unknown): boolean => recordOf(created)['audit_status'] === 'approved';
