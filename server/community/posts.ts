@@ -34,7 +34,10 @@ export const holding = (...columns: string[]): string =>
 
 /** Finds the keyword as it stands, also its `%` and `_`. */
 export const patternOf = (keyword: string): string =>
-  `%${[...keyword.trim()].slice(0, MAX_KEYWORD).join('').replace(/[\\%_]/g, '\\$&')}%`;
+  `%${[...keyword.trim()]
+    .slice(0, MAX_KEYWORD)
+    .join('')
+    .replace(/[\\%_]/g, '\\$&')}%`;
 
 /** Columns of the user `u`, which `withAuthor` gathers. */
 export const AUTHOR = 'u.nickname, u.avatar, u.avatar_frame_url';

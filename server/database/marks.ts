@@ -2,7 +2,17 @@ import { inTransaction, type Db } from './database';
 
 /** Tables that say which learner marked what: one row for each of both. */
 export type MarkTable =
-  'word_comment_like' | 'pronunciation_like' | 'article_like' | 'note_like' | 'note_favorite' | 'qa_view' | 'qa_favorite' | 'qa_question_like' | 'qa_answer_like' | 'article_favorite' | 'shop_favorite';
+  | 'word_comment_like'
+  | 'pronunciation_like'
+  | 'article_like'
+  | 'note_like'
+  | 'note_favorite'
+  | 'qa_view'
+  | 'qa_favorite'
+  | 'qa_question_like'
+  | 'qa_answer_like'
+  | 'article_favorite'
+  | 'shop_favorite';
 
 /** Sets a learner's mark, or takes it back when it stands already. */
 export function toggleMark(

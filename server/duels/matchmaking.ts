@@ -28,7 +28,9 @@ export class Matchmaking {
   search(userId: number, opponent: 'ai' | 'random', mode: MatchMode): PkMatch {
     return inTransaction(this.db, () => {
       const now = this.clock.now();
-      this.db.prepare(`UPDATE pk_match SET status = 'cancelled' WHERE user_id = ? AND status = 'searching'`).run(userId);
+      this.db
+        .prepare(`UPDATE pk_match SET status = 'cancelled' WHERE user_id = ? AND status = 'searching'`)
+        .run(userId);
       const waiting = this.db
         .prepare<unknown[], Search>(
           `${SEARCHES} WHERE status = 'searching' AND polled_ms >= ? AND match_mode = ? ORDER BY created_ms LIMIT 1`,

@@ -108,7 +108,9 @@ export class HelpBoard {
     if (!qaTags.some(({ id }) => id === draft.tag_id)) throw new Refusal('请选择分类');
     const images = this.uploads.ownPictures(userId, addressesIn(draft.images).join(','), MAX_POST_PICTURES);
     const { lastInsertRowid } = this.db
-      .prepare('INSERT INTO qa_question (user_id, tag_id, createtime, images, title, content) VALUES (?, ?, ?, ?, ?, ?)')
+      .prepare(
+        'INSERT INTO qa_question (user_id, tag_id, createtime, images, title, content) VALUES (?, ?, ?, ?, ?, ?)',
+      )
       .run(userId, draft.tag_id, createtime, JSON.stringify(images), title, content);
     return Number(lastInsertRowid);
   }
@@ -141,7 +143,9 @@ export class HelpBoard {
     return inTransaction(this.db, () => {
       const { question_id: questionId, user_id: author } = this.#answer(answerId);
       this.db.prepare('UPDATE qa_answer SET is_best = (id = ?) WHERE question_id = ?').run(answerId, questionId);
-      const first = this.db.prepare('UPDATE qa_question SET rewarded = 1 WHERE id = ? AND rewarded = 0').run(questionId);
+      const first = this.db
+        .prepare('UPDATE qa_question SET rewarded = 1 WHERE id = ? AND rewarded = 0')
+        .run(questionId);
       if (first.changes === 0 || reward === 0) return 0;
       this.points.book(author, { bizType: 'point_reward_qa_best_answer', cause: questionId, change: reward });
       return reward;

@@ -78,7 +78,9 @@ export class TeamProgress {
     const today = businessDay(this.clock);
     const sinceMonday = (new Date(today).getUTCDay() + 6) % 7;
     const week = Array.from({ length: sinceMonday + 1 }, (_, back) => businessDay(this.clock, -back));
-    const days = this.db.prepare<[number], [string, number]>('SELECT day, done_words FROM team_day WHERE member_id = ?');
+    const days = this.db.prepare<[number], [string, number]>(
+      'SELECT day, done_words FROM team_day WHERE member_id = ?',
+    );
     return this.db
       .prepare<[number], MemberRow>(
         `SELECT m.id, m.user_id, m.joined_day, ${AUTHOR} FROM team_member m JOIN user u ON u.id = m.user_id
