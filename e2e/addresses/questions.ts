@@ -34,4 +34,9 @@ export default {
   'pages/exam/score': (learner) => finished(learner, PAPER),
   'pages/exam/special-result': (learner) => finished(learner, DRILL),
   'pages/exam/analysis': async (learner) => `${await finished(learner, PAPER)}&wrong=true`,
+  'pages/exam/error-stats': afterPractice('theme=jlpt'),
+  'pages/exam/wrong-paper-detail': afterPractice('paper_id=51&tab=section'),
+  'pages/exam/favorites': afterPractice(''),
+  'pages/quiz/stats': afterPractice('category=jlpt'),
+  'pages/quiz/history': afterPractice(''),
 } satisfies Addresses;

@@ -45,7 +45,7 @@ export type WrongResumePlan<Row> =
     };
 
 /** A list that was scrolled less is still at its start. */
-const LEAST_SCROLL_PX = 40;
+export const LEAST_SCROLL_PX = 40;
 
 /** By the surest mark that finds one; -1 when none does. */
 export function findWrongResumeIndex(

@@ -1,0 +1,62 @@
+export interface TrendPoint {
+  accuracy?: unknown;
+  /** The answers behind it: a period without any has no accuracy. */
+  count?: unknown;
+  date?: unknown;
+}
+
+export interface PlotPoint {
+  x: number;
+  y: number;
+  accuracy: number;
+}
+
+/** The space in which the plot is drawn; it is stretched over its place. */
+export const PLOT = { width: 300, height: 120 } as const;
+
+const GRID_LINES = [2, 30.5, 60, 89.5, 118];
+const MOST_LABELS = 6;
+
+const hundredths = (value: number): number => Math.round(value * 100) / 100;
+
+/** From 0 to 1. A single point stands in the middle. */
+const shareOf = (index: number, count: number): number => (count === 1 ? 0.5 : index / (count - 1));
+
+/** An empty period leaves a gap in the spacing. */
+export const plotPoints = (points: readonly TrendPoint[], max: number): PlotPoint[] =>
+  points.flatMap((point, index) => {
+    if (!(Number(point.count ?? 1) > 0)) return [];
+    const accuracy = Number(point.accuracy) || 0;
+    const x = hundredths(shareOf(index, points.length) * PLOT.width);
+    return [{ x, y: hundredths(2 + 116 * (1 - Math.min(max, Math.max(0, accuracy)) / max)), accuracy }];
+  });
+
+/** `left` is in per cent of the plot. */
+export function dateTicks(points: readonly TrendPoint[]): { text: string; left: number }[] {
+  const quarters = [0, 0.25, 0.5, 0.75, 1].map((share) => Math.round(share * (points.length - 1)));
+  return (points.length <= MOST_LABELS ? [...points.keys()] : quarters).map((index) => ({
+    text: String(points[index]!.date ?? ''),
+    left: shareOf(index, points.length) * 100,
+  }));
+}
+
+/** The address of a picture of grid, line and dots. */
+export function plotPicture(coords: readonly PlotPoint[], wantedColor: string): string {
+  const color = /^#[0-9a-f]{3,8}$/i.test(wantedColor) ? wantedColor : '#16a34a';
+  const line = coords.map(({ x, y }) => `${x},${y}`).join(' ');
+  const shapes = GRID_LINES.map((y) => `<line x1="0" y1="${y}" x2="${PLOT.width}" y2="${y}" stroke="#f3f4f6"/>`);
+  if (coords.length > 1) {
+    const area = `${line} ${coords.at(-1)!.x},${PLOT.height} ${coords[0]!.x},${PLOT.height}`;
+    shapes.push(
+      `<polygon points="${area}" fill="${color}" fill-opacity="0.1"/>`,
+      `<polyline points="${line}" fill="none" stroke="${color}" stroke-width="2.5" stroke-linejoin="round"/>`,
+    );
+  }
+  shapes.push(
+    ...coords.map(
+      ({ x, y }) => `<circle cx="${x}" cy="${y}" r="3.5" fill="${color}" stroke="#fff" stroke-width="1.5"/>`,
+    ),
+  );
+  const frame = `xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${PLOT.width} ${PLOT.height}" preserveAspectRatio="none"`;
+  return `data:image/svg+xml;charset=utf-8,${encodeURIComponent(`<svg ${frame}>${shapes.join('')}</svg>`)}`;
+}

@@ -1,0 +1,86 @@
+import { type Fields, textIn, wordIn } from '../../records/fields';
+import { positiveId } from '../../records/positiveId';
+import { codeOf } from '../questions/itemFields';
+import { isSpecialPracticeRecord, practiceSourceLabel } from './questionTypeLabels';
+import { lastWrongDay, specialModuleLabel } from './wrongLabels';
+
+/** One card of the error book: the errors of a paper, or of one module of its drills. */
+export interface WrongGroup {
+  key: string;
+  title: string;
+  paperId: number;
+  isSpecial: boolean;
+  moduleCode: string;
+  /** Of its rows. */
+  ids: number[];
+  sessionIds: number[];
+  /** Of different questions. */
+  count: number;
+  latest: string;
+  learningType: string;
+  /** The exam and the level that its title names. */
+  tags: string[];
+}
+
+export const paperTitleOf = (row: Fields): string => wordIn(row, 'paper_title', 'exam');
+
+const moduleNameOf = (row: Fields): string => specialModuleLabel(row) || '综合练习';
+
+function titleOf(row: Fields): string {
+  if (isSpecialPracticeRecord(row)) return `专项训练 - ${moduleNameOf(row)}`;
+  const [title, year] = [paperTitleOf(row), wordIn(row, 'year')];
+  if (title && title !== '真题') return title;
+  return year ? `${year} 年真题` : '未归属试卷';
+}
+
+function keyOf(row: Fields): string {
+  const [paperId, sessionId] = [positiveId(row['paper_id']), positiveId(row['session_id'])];
+  if (isSpecialPracticeRecord(row)) {
+    const origin = paperId ? `paper:${paperId}` : `session:${sessionId}`;
+    return `special:${origin}:${codeOf(row['special_module_code']) || moduleNameOf(row)}`;
+  }
+  if (paperId) return `paper:${paperId}`;
+  if (!/^(?:$|真题$|专项训练(?:$|[\s·-]))/.test(paperTitleOf(row))) return `title:${titleOf(row)}`;
+  return sessionId ? `session:${sessionId}` : `row:${positiveId(row['id'])}`;
+}
+
+function questionKeyOf(row: Fields): string {
+  const itemId = positiveId(row['question_item_id']);
+  return itemId ? `item:${itemId}` : `${textIn(row, 'question_type', 'type')}:${positiveId(row['qn'])}`;
+}
+
+function tagsOf(title: string): string[] {
+  const system = /JLPT|日本语能力测试|日本語能力試験/i.test(title)
+    ? 'JLPT'
+    : ['高考', '考研'].find((name) => title.includes(name));
+  return [system ?? '', /N[1-5]/i.exec(title)?.[0] ?? ''].filter(Boolean);
+}
+
+function groupOf(key: string, rows: Fields[]): WrongGroup {
+  const first = rows[0]!;
+  const title = titleOf(first);
+  const idsIn = (name: string) => [...new Set(rows.map((row) => positiveId(row[name])))].filter(Boolean);
+  return {
+    key,
+    title,
+    paperId: positiveId(first['paper_id']),
+    isSpecial: isSpecialPracticeRecord(first),
+    moduleCode: codeOf(first['special_module_code']),
+    ids: idsIn('id'),
+    sessionIds: idsIn('session_id'),
+    count: new Set(rows.map(questionKeyOf)).size,
+    latest: rows.map(lastWrongDay).sort().at(-1)!,
+    learningType: practiceSourceLabel(first),
+    tags: tagsOf(title),
+  };
+}
+
+/** In the order of their first rows. */
+export function groupWrongRecords(rows: readonly Fields[]): WrongGroup[] {
+  const byKey = new Map<string, Fields[]>();
+  for (const row of rows) {
+    const key = keyOf(row);
+    if (!byKey.get(key)?.push(row)) byKey.set(key, [row]);
+  }
+  return [...byKey].map(([key, grouped]) => groupOf(key, grouped));
+}
