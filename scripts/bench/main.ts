@@ -6,6 +6,7 @@ import { benchDictionary } from './dictionary';
 import { benchExercise } from './exercise';
 import { benchExam } from './exam';
 import { benchReview } from './review';
+import { benchExamListening } from './examListening';
 import { benchShop } from './shop';
 import { benchShadowing } from './shadowing';
 import { benchFirstCard } from './firstCard';
@@ -20,6 +21,7 @@ const benches: Record<string, (walk: Walk) => Promise<void> | void> = {
   exercise: benchExercise,
   exam: benchExam,
   review: benchReview,
+  'exam-listening': benchExamListening,
   shop: benchShop,
   shadowing: benchShadowing,
   'first-card': benchFirstCard,

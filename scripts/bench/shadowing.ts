@@ -1,13 +1,14 @@
+import type { Page } from '@playwright/test';
 import type { Walk } from '../../e2e/browser';
 import { Install, type Learner, openAt } from '../../e2e/install';
 import { Content } from '../../server/content';
 import { inTransaction } from '../../server/database/database';
 import { percentile, row } from './figures';
+import { tapToSoundTimes } from './tapToSound';
 
 const LEARNERS = 5000;
 const ROWS_EACH = 20;
 const ASKS = 500;
-const TAPS = 20;
 
 /** Every learner has practised 20 of the materials, as their events would have told it. */
 function fillHistories({ house }: Install, asker: Learner): void {
@@ -38,27 +39,10 @@ async function answerTimes(learner: Learner, path: string, query = {}): Promise<
   return times;
 }
 
-/** From the tap until the sound runs at the new place. */
-async function tapTimes(learner: Learner): Promise<number[]> {
-  const phone = await learner.newPhone();
-  await phone.addInitScript(`
-    const { play } = HTMLMediaElement.prototype;
-    HTMLMediaElement.prototype.play = function () { globalThis.sound = this; return play.call(this); };`);
+async function playArticle(phone: Page): Promise<void> {
   const page = await openAt(phone, '/pages/listen/article-player?id=5');
   await page.getByRole('button', { name: '播放', exact: true }).click();
   await page.locator('#sent-1[aria-current]').waitFor();
-  const times: number[] = [];
-  for (let tap = 1; tap <= TAPS; tap += 1) {
-    const time = await phone.evaluate<number>(`(async () => {
-      const startedAt = performance.now();
-      document.querySelector('#sent-${(tap * 17) % 50}').click();
-      const from = sound.currentTime;
-      while (sound.seeking || sound.currentTime < from + 0.01) await new Promise((next) => setTimeout(next, 2));
-      return performance.now() - startedAt;
-    })()`);
-    times.push(time);
-  }
-  return times;
 }
 
 export async function benchShadowing(walk: Walk): Promise<void> {
@@ -71,5 +55,6 @@ export async function benchShadowing(walk: Walk): Promise<void> {
   row('/listen/history, 95th percentile', percentile(await answerTimes(learner, '/listen/history'), 0.95), 'ms');
   const hot = await answerTimes(learner, '/listen/sceneGroups', { order: 'hot' });
   row('/listen/sceneGroups?order=hot, 95th percentile', percentile(hot, 0.95), 'ms');
-  row('tap on a sentence to its sound, 95th percentile', percentile(await tapTimes(learner), 0.95), 'ms');
+  const taps = await tapToSoundTimes(learner, playArticle, (tap) => `#sent-${(tap * 17) % 50}`);
+  row('tap on a sentence to its sound, 95th percentile', percentile(taps, 0.95), 'ms');
 }

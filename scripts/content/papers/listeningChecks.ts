@@ -20,6 +20,8 @@ export function checkListening({ file, paper, lines, findings }: Compilation): v
   const section = paper.sections.find(({ code }) => code === 'listening');
   if (!section) return;
   const silent = section.sets.filter(({ recording }) => !recording);
+  for (const { id } of silent)
+    fault(lines.get(id)!, 'this script has no recording, or an older one: run "npm run recordings"');
   if (silent.length > 0) return;
 
   const session = questionsOf(paper).map((question) => ({ no: question.no, question }));

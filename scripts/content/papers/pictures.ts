@@ -4,6 +4,7 @@ import { Resvg } from '@resvg/resvg-js';
 import type { PaperPicture } from '../../../contract/exam/paper';
 import { sha256 } from '../../../server/exam/bank/question';
 import { imageSize } from '../../../server/uploads/fileType';
+import { scenes } from './scenes/scenes';
 
 /** Sharp on a phone, and still when enlarged. */
 const WIDTH_PX = 900;
@@ -14,13 +15,13 @@ export interface RenderedPicture {
 }
 
 /**
- * Renders a drawing, unless its picture lies in `compiledFolder` already. Fonts differ between machines, and a picture that changed for that
+ * Renders a drawing or a scene, unless its picture lies in `compiledFolder` already. Fonts differ between machines, and a picture that changed for that
  * reason alone would reload the page of everybody who is looking at it.
  */
 export function renderPicture(drawings: string, name: string, compiledFolder: string): RenderedPicture | undefined {
   const drawing = join(drawings, `${name}.svg`);
-  if (!/^[\w-]+$/.test(name) || !existsSync(drawing)) return undefined;
-  const svg = readFileSync(drawing);
+  const svg = /^[\w-]+$/.test(name) && existsSync(drawing) ? readFileSync(drawing) : scenes.get(name);
+  if (!svg) return undefined;
   const source_sha256 = sha256(svg);
   const file = `${name}.${source_sha256.slice(0, 8)}.png`;
   const png = existsSync(join(compiledFolder, file)) ? readFileSync(join(compiledFolder, file)) : render(svg);
@@ -30,7 +31,7 @@ export function renderPicture(drawings: string, name: string, compiledFolder: st
   };
 }
 
-const render = (svg: Buffer): Buffer =>
+const render = (svg: Buffer | string): Buffer =>
   new Resvg(svg, {
     background: 'white',
     fitTo: { mode: 'width', value: WIDTH_PX },

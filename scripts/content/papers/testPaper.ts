@@ -10,7 +10,7 @@ export const testPaperText = readFileSync(join(projectFolder, 'scripts/content/p
 const LINE_MS = 5000;
 
 /** No sound, only its times: every line takes five seconds. */
-function madeUpRecording(script: Script): RecordedScript {
+export function madeUpRecording(script: Script): RecordedScript {
   let durationMs = script.leadMs;
   const times = script.lines.map(({ pauseMs }) => {
     const startMs = durationMs;
