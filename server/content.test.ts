@@ -7,7 +7,6 @@ import type { CommentPage } from '../contract/comment';
 import type { PronunciationPage } from '../contract/pronunciation';
 import { Content } from './content';
 import { testWord } from './dictionary/testWord';
-import { readPeople } from './people/sampleLearners';
 import { readVoices, settleVoices } from './people/sampleVoices';
 import { testServer } from './testing';
 
@@ -61,11 +60,9 @@ it('shows edited words and articles without a restart, and keeps what learners a
 });
 
 it('begins an install with people who have something to say', async () => {
-  const { house, guest, app } = await testServer();
-  house.sampleLearners.settle(readPeople());
-  new Content(house).refresh();
+  const { house, guest, app } = await testServer({ shipped: true, samples: true });
   const voices = readVoices();
-  settleVoices(house, voices);
+  // A second start adds nothing.
   settleVoices(house, voices);
 
   const { id } = house.dictionary.named('勉強', 'べんきょう')!;

@@ -21,7 +21,8 @@ export class Content {
   /** Reads what has changed since the last time. */
   refresh(): void {
     const { dictionary, suggestions } = this.house;
-    this.#whenChanged('dictionary', ['compiled/dictionary.json'], ([file]) => dictionary.update(file!));
+    const entries = join(this.folder, 'compiled/dictionary.json');
+    dictionary.update(versionOf(entries), () => JSON.parse(readFileSync(entries, 'utf8')) as CompiledEntry[]);
     this.#whenChanged('reserve', ['compiled/reserve.json'], ([file]) =>
       suggestions.setReserve(JSON.parse(file!) as CompiledEntry[]),
     );
@@ -79,9 +80,14 @@ export class Content {
 
   #whenChanged(content: string, files: string[], take: (texts: string[]) => void): void {
     const paths = files.map((file) => join(this.folder, file));
-    const state = paths.map((path) => `${path} ${statSync(path).size} ${statSync(path).mtimeMs}`).join('\n');
+    const state = paths.map((path) => `${path} ${versionOf(path)}`).join('\n');
     if (this.read.get(content) === state) return;
     take(paths.map((path) => readFileSync(path, 'utf8')));
     this.read.set(content, state);
   }
+}
+
+function versionOf(path: string): string {
+  const { size, mtimeMs } = statSync(path);
+  return `${size} ${mtimeMs}`;
 }

@@ -18,7 +18,7 @@ declare module 'vitest' {
 export const TEST_START_MS = Date.parse('2026-12-01T04:00:00Z');
 
 /** Large, and wholly in the database: a copy of it need not read their files again. */
-const READ_ONCE = ['dictionary', 'wordbooks', 'papers'];
+const READ_ONCE = ['wordbooks', 'papers'];
 
 /** Runs before all tests: takes the shipped content into one database, of which each test that wants it gets a copy. */
 export default function fillShippedDatabase(project: TestProject): () => void {

@@ -180,10 +180,12 @@ const spellings: readonly (readonly [RegExp, string])[] = [
   [/ee/g, 'ei'],
 ];
 
+const anySpelling = new RegExp(spellings.map(([{ source }]) => source).join('|'));
+
 /** The form in which romaji is compared: si = shi, tu = tsu, toukyou = tōkyō, shimbun = shinbun. */
 export function foldRomaji(text: string): string {
-  return spellings.reduce(
-    (folded, [spelling, usual]) => folded.replace(spelling, usual),
-    text.normalize('NFKC').trim().toLowerCase(),
-  );
+  const plain = text.normalize('NFKC').trim().toLowerCase();
+  // Most texts have none of them, and a first start folds every form of every word.
+  if (!anySpelling.test(plain)) return plain;
+  return spellings.reduce((folded, [spelling, usual]) => folded.replace(spelling, usual), plain);
 }

@@ -1,4 +1,3 @@
-import { readFileSync } from 'node:fs';
 import { expect, it } from 'vitest';
 import type { ContentRevision, EntryDetailRecord, LookupAnswer, QueryType } from '../../contract/dictionary';
 import { testServer } from '../testing';
@@ -6,8 +5,7 @@ import { testWord } from './testWord';
 
 /** A back end with the dictionary that ships. */
 async function filledServer() {
-  const server = await testServer();
-  server.house.dictionary.update(readFileSync('content/compiled/dictionary.json', 'utf8'));
+  const server = await testServer({ shipped: true });
   const lookUp = async (type: QueryType | '', keyword: string, page = 1, size = 10): Promise<LookupAnswer> => {
     const query = { keyword, page, page_size: size, ...(type && { query_type: type }) };
     return (await server.guest.get<LookupAnswer>('/dict/entries', query)).data;
@@ -69,6 +67,20 @@ it('puts the word that was meant first', async () => {
   }
   // Without a direction both are asked, and a whole match still leads.
   expect((await lookUp('', '世界')).list[0]?.headword).toBe('世界');
+});
+
+it.each([
+  ['こうしょう', '交渉'],
+  ['きかん', '期間'],
+  ['たいしょう', '対象'],
+  ['koushou', '交渉'],
+])('lists all words that sound like %s before longer ones, the commonest first', async (typed, first) => {
+  const { lookUp } = await filledServer();
+  const { list } = await lookUp('jp', typed, 1, 50);
+  expect(list[0]?.headword).toBe(first);
+  const soundsAlike = list.map(({ kana }) => kana === list[0]!.kana);
+  expect(soundsAlike.filter(Boolean).length).toBeGreaterThan(1);
+  expect(soundsAlike).toEqual(soundsAlike.toSorted((one, other) => Number(other) - Number(one)));
 });
 
 it('keeps finding a word while it is typed', async () => {
@@ -144,12 +156,10 @@ it('changes the revision of an entry with its content alone', async () => {
     return [await ask(), await ask({ entry_id: 1 }), await ask({ entry_id: 2 })];
   };
   const edit = (gloss: string) =>
-    house.dictionary.update(
-      JSON.stringify([
-        testWord({ id: 1, headword: '山', kana: 'やま', gloss }),
-        testWord({ id: 2, headword: '川', kana: 'かわ', gloss: '河' }),
-      ]),
-    );
+    house.dictionary.update(gloss, () => [
+      testWord({ id: 1, headword: '山', kana: 'やま', gloss }),
+      testWord({ id: 2, headword: '川', kana: 'かわ', gloss: '河' }),
+    ]);
   edit('山');
   const before = await revisions();
   await phone.post('/favorite/toggle', { entry_id: 1 });

@@ -5,7 +5,7 @@ import { deinflect } from '../../contract/japanese/inflection';
 import { foldJapanese } from '../../contract/japanese/kana';
 import { inTransaction, type Db } from '../database/database';
 import type { Slice } from '../http/paging';
-import { KEY_RULES, keyKinds, keysOf, reviewedSenses, typedTexts } from './keys';
+import { KEY_RULES, keyKinds, keysOf, reviewedSenses, typedTexts, type Key } from './keys';
 import { crowdsIn, entryAt, joined, nothing, ranked, spotOf, type Crowd, type KeyRow, type Matches } from './ranking';
 
 /** A text that leads to more keys has its first results laid ready; so many are ranked within a millisecond. */
@@ -149,10 +149,10 @@ export class Dictionary {
     return { ...crowd, spots: new Uint32Array(new Uint8Array(crowd.spots).buffer) };
   }
 
-  /** Takes in the compiled dictionary, unless it is the one that is here. */
-  update(file: string): void {
-    const digest = digestOf(`${KEY_RULES} ${file}`);
-    if (digest !== this.revision()) this.replace(JSON.parse(file) as CompiledEntry[], digest);
+  /** Takes in the compiled dictionary, unless this version of it is here: it is too large to be read at every start. */
+  update(version: string, read: () => CompiledEntry[]): void {
+    const digest = digestOf(`${KEY_RULES} ${version}`);
+    if (digest !== this.revision()) this.replace(read(), digest);
   }
 
   /** Puts these entries in place of all that were here. */
@@ -164,15 +164,14 @@ export class Dictionary {
       const addPart = this.db.prepare('INSERT INTO dictionary_part (spot, entry_id, hit) VALUES (?, ?, ?)');
       // Sorted before they go in, which is many times faster with a large dictionary.
       this.db.exec('CREATE TEMP TABLE new_key (language TEXT, text TEXT, kind INTEGER, spot INTEGER)');
-      const addKey = this.db.prepare('INSERT INTO new_key (language, text, kind, spot) VALUES (?, ?, ?, ?)');
+      const addKeys = this.#keyWriter();
       [...entries].sort(byUse).forEach((entry, place) => {
         const record = JSON.stringify(entry);
         addEntry.run(entry.id, record, digestOf(record));
         entry.pos_list.forEach((part, index) =>
           addPart.run(spotOf(place, index), entry.id, JSON.stringify(hitRecord(entry, part))),
         );
-        for (const { language, text, kind, part } of keysOf(entry))
-          addKey.run(language, text, kind, spotOf(place, part));
+        addKeys(keysOf(entry), place);
       });
       this.db.exec('INSERT INTO dictionary_key SELECT * FROM new_key ORDER BY language, text, kind, spot');
       this.db.exec('DROP TABLE new_key');
@@ -186,6 +185,20 @@ export class Dictionary {
       }
       for (const listener of this.#listeners) listener();
     });
+  }
+
+  /** One statement for all keys of an entry: a call for each key would take most of a first start. */
+  #keyWriter(): (keys: Key[], place: number) => void {
+    const statements = new Map<number, ReturnType<Db['prepare']>>();
+    return (keys, place) => {
+      const values: (string | number)[] = [];
+      for (const { language, text, kind, part } of keys) values.push(language, text, kind, spotOf(place, part));
+      const statement =
+        statements.get(keys.length) ??
+        this.db.prepare(`INSERT INTO new_key VALUES ${keys.map(() => '(?, ?, ?, ?)').join(', ')}`);
+      statements.set(keys.length, statement);
+      statement.run(values);
+    };
   }
 
   #crowds(language: QueryType): Crowd[] {

@@ -5,7 +5,7 @@ import { foldRomaji, kanaToRomaji } from '../../contract/japanese/romaji';
 import { toSimplified } from './simplified';
 
 /** Raise it when this module makes other keys than before: every install then fills its dictionary anew. */
-export const KEY_RULES = 3;
+export const KEY_RULES = 4;
 
 /** How a text leads to an entry. The lower, the earlier the entry comes. */
 export const keyKinds = {
@@ -15,7 +15,7 @@ export const keyKinds = {
   romaji: 3,
   romajiWithoutLongVowels: 4,
   inflected: 5,
-  /** The Chinese word is the Japanese one: 学生. */
+  /** The Chinese word is a common Japanese one: 学生. A rarer one has no such lead: 学习 is 勉強 before it is 学習. */
   sameWriting: 0,
   /** What the word means before all else, and without a limit to certain things. */
   firstMeaning: 1,
@@ -80,7 +80,7 @@ export function keysOf(entry: CompiledEntry): Key[] {
       meaningsIn(sense).forEach((meaning, at) => {
         const { text, remarks } = meaning;
         const kind = isFirstSense ? kindOfMeaning(meaning, at) : 'laterSense';
-        add('zh', text === inChinese ? 'sameWriting' : kind, [text]);
+        add('zh', text === inChinese && entry.common ? 'sameWriting' : kind, [text]);
         add('zh', 'inside', [...endingsOf(text), ...remarks.flatMap((remark) => [remark, ...endingsOf(remark)])]);
       });
     }

@@ -13,6 +13,9 @@ const THEME_REACH = 15;
 /** So many words are looked at in one place before the search goes on to the next. */
 const MOST_TRIES = 80;
 
+/** After the last place there is no question at all, and few of its thousands of words may have the right shape. */
+const MOST_LAST_TRIES = 320;
+
 /** The kana with which a written word ends: べる of 食べる. */
 const okurigana = (headword: string): string => /[ぁ-ゖ]*$/.exec(headword)![0];
 
@@ -110,10 +113,10 @@ export class WrongOptions {
         (one) =>
           normalizeOptionText(one.text) !== normalizeOptionText(text) && !mayMeanTheSame(one.word.meaning, meaning),
       );
-    for (const [ids, fits] of searches) {
-      let tries = 0;
+    for (const [place, [ids, fits]] of searches.entries()) {
+      let triesLeft = place === searches.length - 1 ? MOST_LAST_TRIES : MOST_TRIES;
       for (const id of drawn(ids, this.random)) {
-        if (++tries > MOST_TRIES) break;
+        if (triesLeft-- === 0) break;
         const word = this.bank.word(id);
         const text = word && (fits?.(word) ?? true) && textOf(word);
         if (text && isNew(text, word)) taken.push({ text, word });
