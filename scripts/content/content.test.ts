@@ -3,7 +3,9 @@ import type { FuriganaSegment } from '../../contract/content';
 import type { Token } from './analyser';
 import { compileDictionary, type CompileResult } from './compile';
 import { parseDictionary } from './notation';
-import { makeLevelBooks, parseWordbook } from './wordbooks';
+import { Lexicon } from './lexicon';
+import { measureCoverage } from './passages';
+import { makeLevelBooks, parseWordbook, themedEntries } from './wordbooks';
 
 /** What the analyser says, a word each: surface, 品詞, its detail, 活用型, lemma, reading, sound. */
 const analyses: Record<string, string> = {
@@ -198,7 +200,7 @@ describe('wordbooks', () => {
       .join('\n\n');
     const { entries } = parseDictionary('test.txt', source);
     const compiled = compileDictionary({ entries, analyse, ids: {}, kanji: new Map() }).entries;
-    const [n5] = makeLevelBooks(entries, compiled);
+    const [n5] = makeLevelBooks(themedEntries(entries, compiled));
     expect(n5?.chapters.map(({ title, entry_ids }) => `${title} ${entry_ids.length}`)).toEqual([
       '小、中 16',
       '大（1） 17',
@@ -212,13 +214,59 @@ describe('wordbooks', () => {
   it('take hand-picked words and refuse what is no entry or stands there twice', () => {
     const { entries } = compile(`${drink}- 毎朝、お茶を飲みます。 | 喝茶。`);
     const source = 'title: 餐厅\ncategory: scene 餐厅\n## 点菜\n飲む\n食う\n飲む【のむ】';
-    const { book, findings } = parseWordbook('wordbooks/restaurant.txt', source, entries);
+    const { book, findings } = parseWordbook('wordbooks/restaurant.txt', source, entries, []);
     expect(book).toMatchObject({ key: 'restaurant', title: '餐厅', category: 'scene', category_secondary: '餐厅' });
     expect(book.chapters).toEqual([{ title: '点菜', entry_ids: [entries[0]?.id] }]);
     expect(findings.map((finding) => `${finding.line} ${finding.message}`)).toEqual([
       '5 食う is no entry',
       '6 飲む【のむ】 stands in the book already',
     ]);
+  });
+
+  it.each([
+    ['+ N4', [['N4 天气、交通', [1, 2, 3]]], 0],
+    ['+ N4 *', [['N4 天气', [2]]], 0],
+    [
+      '+ N4 交通\n+ N4 * 交通',
+      [
+        ['N4 交通', [3]],
+        ['N4 天气', [2]],
+      ],
+      0,
+    ],
+    ['+ N4 天气 天文', [], 1],
+  ])('take whole levels and themes, each word once: %j', (lines, chapters, faults) => {
+    const themed = [
+      { id: 1, level: 4, common: false, theme: '天气' },
+      { id: 2, level: 4, common: true, theme: '天气' },
+      { id: 3, level: 4, common: false, theme: '交通' },
+      { id: 4, level: 3, common: true, theme: '交通' },
+    ];
+    const { book, findings } = parseWordbook('wordbooks/gaokao.txt', `title: 高考\n${lines}`, [], themed);
+    expect(book.chapters.map(({ title, entry_ids }) => [title, entry_ids])).toEqual(chapters);
+    expect(findings).toHaveLength(faults);
+  });
+});
+
+describe('the words of a text', () => {
+  const lexicon = new Lexicon(
+    parseDictionary('test.txt', '自身【じしん】 n\n\n子供【こども】 n\n\nお茶【おちゃ】 n\n& 茶【ちゃ】').entries,
+  );
+
+  it.each([
+    ['子ども', 'こども', '子供'],
+    ['茶', 'ちゃ', 'お茶'],
+    ['自信', 'じしん', undefined],
+  ])('lead to an entry in another spelling, not to a word that only sounds alike: %s', (lemma, kana, headword) => {
+    expect(lexicon.lookUp(lemma, kana)?.headword).toBe(headword);
+  });
+
+  it('are counted without names and particles, and those without an entry are named', () => {
+    expect(measureCoverage(['青森の茶', 'お茶を食べます'], analyse, lexicon)).toEqual({
+      words: 3,
+      missing: ['食べる'],
+      unread: 0,
+    });
   });
 });
 

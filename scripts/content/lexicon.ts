@@ -5,10 +5,12 @@ import { entryName, type SourceEntry } from './notation';
 export class Lexicon {
   private readonly byHeadword = new Map<string, SourceEntry[]>();
   private readonly byKana = new Map<string, SourceEntry[]>();
+  private readonly bySpelling = new Map<string, SourceEntry[]>();
 
   constructor(entries: SourceEntry[]) {
     for (const entry of entries) {
       add(this.byHeadword, entry.headword, entry);
+      for (const { text } of entry.spellings) add(this.bySpelling, text, entry);
       for (const kana of new Set(entry.parts.map((part) => foldJapanese(part.kana)))) add(this.byKana, kana, entry);
     }
   }
@@ -44,8 +46,10 @@ export class Lexicon {
     const written = this.byHeadword.get(lemma) ?? [];
     const exact = written.find((entry) => foldJapanese(entry.kana) === reading) ?? written[0];
     if (exact !== undefined) return exact;
+    const [spelled] = this.bySpelling.get(lemma) ?? [];
+    if (spelled !== undefined) return spelled;
     const alike = this.byKana.get(reading) ?? [];
-    const variant = alike.find((entry) => !hasKanji(lemma) || sharesKanji(entry.headword, lemma));
+    const variant = alike.find((entry) => (hasKanji(lemma) ? sharesKanji(entry.headword, lemma) : lemma.length > 1));
     const [source] = sourceVerbs(lemma).flatMap((verb) => this.byHeadword.get(verb) ?? []);
     // In kana alone many words look the same: 書ける comes from 書く, not from かける.
     return variant ?? source ?? alike.find((entry) => !hasKanji(entry.headword)) ?? null;
@@ -76,8 +80,11 @@ function add(map: Map<string, SourceEntry[]>, key: string, entry: SourceEntry): 
   else list.push(entry);
 }
 
+/** 子ども is 子供 with less kanji; 自信 and 自身 are two words. */
 function sharesKanji(headword: string, lemma: string): boolean {
-  return [...headword].some((character) => hasKanji(character) && lemma.includes(character));
+  const isWithin = (one: string, other: string): boolean =>
+    hasKanji(one) && [...one].every((character) => !hasKanji(character) || other.includes(character));
+  return isWithin(headword, lemma) || isWithin(lemma, headword);
 }
 
 const verbRows = [

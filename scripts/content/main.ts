@@ -3,8 +3,10 @@ import { join } from 'node:path';
 import { ANALYSIS_CACHE, createAnalyser } from './analyser';
 import { compileDictionary, textsToAnalyse } from './compile';
 import { comparable, soundOfTokens } from './sentence/sound';
-import { makeLevelBooks, parseWordbook } from './wordbooks';
+import { makeLevelBooks, parseWordbook, themedEntries } from './wordbooks';
 import { parseDictionary, type Finding, type SourceEntry } from './notation';
+import { Lexicon } from './lexicon';
+import { measureCoverage, readPassages } from './passages';
 import { buildPapers } from './papers/build';
 import { digestSources, SOURCES_FILE } from './sources';
 
@@ -99,9 +101,10 @@ for (const { spoken, kana, place } of respelled) {
   }
 }
 
-const wordbooks = makeLevelBooks(entries, dictionary.entries);
+const themed = themedEntries(entries, dictionary.entries);
+const wordbooks = makeLevelBooks(themed);
 for (const file of listFiles(join(CONTENT, 'wordbooks'))) {
-  const parsed = parseWordbook(file, readFileSync(file, 'utf8'), dictionary.entries);
+  const parsed = parseWordbook(file, readFileSync(file, 'utf8'), dictionary.entries, themed);
   wordbooks.push(parsed.book);
   findings.push(...parsed.findings);
 }
@@ -113,7 +116,7 @@ for (const { severity, file, line, message } of shown) {
 }
 const unknown = [...dictionary.unknownWords].filter(([, places]) => places.some(isShown));
 if (unknown.length > 0) {
-  console.log('\nWords in examples without an entry (add one, or use another word):');
+  console.log('\nWords in examples without an entry (a common one should get one):');
   for (const [word, places] of unknown)
     console.log(`  ${word}  ${places.slice(0, 3).join(' ')}${places.length > 3 ? ' …' : ''}`);
 }
@@ -138,3 +141,15 @@ if (!checkOnly && (faults === 0 || args.includes('--force'))) {
 }
 
 if (!(await buildPapers({ checkOnly, only: shownFiles }))) process.exitCode = 1;
+
+const passages = readPassages();
+const { words, missing, unread } = measureCoverage(
+  passages,
+  await createAnalyser(passages, ANALYSIS_CACHE),
+  new Lexicon(entries),
+);
+const share = (100 * (1 - missing.length / words)).toFixed(1);
+console.log(
+  `${share} % of the ${words} content words in the N2 and N1 reading passages have an entry (${unread} of ${passages.length} sentences could not be read)`,
+);
+if (showAll) console.log(`Without one: ${[...new Set(missing)].join(' ')}`);

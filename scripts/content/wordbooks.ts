@@ -1,8 +1,10 @@
+import { basename } from 'node:path';
 import type { CompiledEntry, CompiledWordbook } from '../../contract/content';
-import type { Finding, SourceEntry } from './notation';
+import { entryName, type Finding, type SourceEntry } from './notation';
 
 const LARGEST_CHAPTER = 25;
 const SMALLEST_CHAPTER = 10;
+const MOST_THEMES_NAMED = 2;
 
 /** With fewer words than `whole`, a book is only a selection of its level, and says so. */
 const levelBooks = [
@@ -25,19 +27,29 @@ const levelBooks = [
   { level: 1, whole: 2000, title: 'JLPT N1 词汇', cover: '', intro: '抽象的论述、细腻的语感，走向运用自如的日语。' },
 ];
 
-/** A word and the theme it stands under in the dictionary's files. */
-interface ThemedEntry {
+/** A word of a level, and the theme it stands under in the dictionary's files. */
+export interface ThemedEntry {
   id: number;
+  level: number;
+  common: boolean;
   theme: string;
 }
 
+/** In the order of the files; but a word that stands among those of another level comes after all others. */
+export function themedEntries(sources: SourceEntry[], compiled: CompiledEntry[]): ThemedEntry[] {
+  const byName = new Map(sources.map((entry) => [entryName(entry.headword, entry.kana), entry]));
+  const words = compiled.map(({ id, headword, kana, common, pos_list }) => {
+    const { theme = '', file = '' } = byName.get(entryName(headword, kana)) ?? {};
+    const level = pos_list[0]?.jlpt_level ?? 0;
+    return { id, level, common, theme, isGuest: !basename(file).startsWith(`n${level}-`) };
+  });
+  return words.sort((one, other) => Number(one.isGuest) - Number(other.isGuest));
+}
+
 /** The themes of the dictionary are the chapters of its levels. */
-export function makeLevelBooks(sources: SourceEntry[], compiled: CompiledEntry[]): CompiledWordbook[] {
-  const themes = new Map(sources.map((entry) => [`${entry.headword} ${entry.kana}`, entry.theme]));
+export function makeLevelBooks(themed: ThemedEntry[]): CompiledWordbook[] {
   return levelBooks.map(({ level, whole, ...book }) => {
-    const words = compiled
-      .filter((entry) => entry.pos_list[0]?.jlpt_level === level)
-      .map((entry): ThemedEntry => ({ id: entry.id, theme: themes.get(`${entry.headword} ${entry.kana}`) ?? '' }));
+    const words = themed.filter((word) => word.level === level);
     return {
       key: `n${level}`,
       category: 'jlpt',
@@ -66,7 +78,7 @@ function makeChapters(words: ThemedEntry[]): CompiledWordbook['chapters'] {
     }
   }
   return joined.flatMap(({ titles, ids }) => {
-    const title = titles.join('、');
+    const title = titles.slice(0, MOST_THEMES_NAMED).join('、') + (titles.length > MOST_THEMES_NAMED ? '等' : '');
     const count = Math.ceil(ids.length / LARGEST_CHAPTER);
     return Array.from({ length: count }, (_, index) => ({
       title: count === 1 ? title : `${title}（${index + 1}）`,
@@ -75,13 +87,25 @@ function makeChapters(words: ThemedEntry[]): CompiledWordbook['chapters'] {
   });
 }
 
+/** `+ N3` takes a level, `+ N3 *` its common words, and `+ N3 天气 交通` some of its themes. */
+function chooseWords(line: string, themed: ThemedEntry[]): ThemedEntry[] {
+  const [, level, ...choices] = line.split(/\s+/);
+  const words = themed.filter((word) => `N${word.level}` === level);
+  const fits = ({ common, theme }: ThemedEntry, choice: string): boolean =>
+    choice === '*' ? common : choice === theme;
+  if (choices.length === 0) return words;
+  const isMisspelt = choices.some((choice) => !words.some((word) => fits(word, choice)));
+  return isMisspelt ? [] : words.filter((word) => choices.some((choice) => fits(word, choice)));
+}
+
 const categories = ['gaokao', 'kaoyan', 'gaopin', 'scene'] as const;
 
-/** Reads a hand-picked book: lines `title:`, `category:`, `cover:` and `intro:`, then chapters of headwords. */
+/** Reads a hand-picked book: lines `title:`, `category:`, `cover:` and `intro:`, then chapters of headwords or of a level. */
 export function parseWordbook(
   file: string,
   source: string,
   entries: CompiledEntry[],
+  themed: ThemedEntry[],
 ): { book: CompiledWordbook; findings: Finding[] } {
   const findings: Finding[] = [];
   const key = file.replace(/^.*\/|\.txt$/g, '');
@@ -105,6 +129,13 @@ export function parseWordbook(
     const chapter = book.chapters.at(-1);
     if (text.startsWith('## ')) {
       book.chapters.push({ title: text.slice(3).trim(), entry_ids: [] });
+    } else if (text.startsWith('+ ')) {
+      const chosen = chooseWords(text, themed);
+      if (chosen.length === 0) fault(`"${text.slice(2)}" names a level or a theme without words`);
+      const fresh = chosen.filter(({ id }) => !listed.has(id));
+      for (const { id } of fresh) listed.add(id);
+      const level = `N${fresh[0]?.level}`;
+      book.chapters.push(...makeChapters(fresh).map((made) => ({ ...made, title: `${level} ${made.title}` })));
     } else if (chapter === undefined) {
       const [, name = '', value = ''] = /^(\w+)\s*[:：]\s*(.*)$/.exec(text) ?? [];
       if (name === 'title' || name === 'cover' || name === 'intro') book[name] = value;

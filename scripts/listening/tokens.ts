@@ -76,10 +76,13 @@ export function readLine(marked: MarkedText, analysis: Token[], { lexicon, idOf 
 const isFixed = ({ parts }: SourceEntry): boolean => /^(expr|int|adv)$/.test(parts[0]!.wordClass);
 
 /** 思わず is a word of its own and no form of 思う; the humble お送り is one of 送る. */
-function findEntry({ text, kana, entry, content }: KnownWord, lexicon: Lexicon): SourceEntry | null {
+function findEntry({ text, kana, entry, content, pos }: KnownWord, lexicon: Lexicon): SourceEntry | null {
   if (!content) return entry;
   const fixed = lexicon.reads(text, kana) ? lexicon.named(text).find(isFixed) : undefined;
-  return fixed ?? entry ?? (text.startsWith('お') ? lexicon.lookUp(text.slice(1), kana.slice(1)) : null);
+  // A verb within a sentence is no exclamation: しまった.
+  if (fixed && !(pos === '動詞' && fixed.parts[0]!.wordClass === 'int' && entry)) return fixed;
+  if (entry || !text.startsWith('お')) return entry;
+  return lexicon.named(`${text.slice(1)}る`)[0] ?? lexicon.lookUp(text.slice(1), kana.slice(1));
 }
 
 const LONGEST_PHRASE = 4;
@@ -93,7 +96,7 @@ function joinPhrases(words: KnownWord[], lexicon: Lexicon): KnownWord[] {
       const parts = joined.slice(at, at + size);
       const text = parts.map((part) => part.text).join('');
       const entry = lexicon.named(text).find(isFixed);
-      if (!entry || !(beginsClause || parts.some(lacksEntry))) continue;
+      if (!entry || !(beginsClause || hasKanji(text) || parts.some(lacksEntry))) continue;
       joined.splice(at, size, { ...parts[0]!, text, kana: parts.map((part) => part.kana).join(''), entry });
       break;
     }

@@ -6,7 +6,7 @@ import type { CompiledListening } from '../../contract/listening';
 import { clipName } from '../../contract/speech';
 import { runPool } from '../pool';
 import { planSpeech } from './plan';
-import { encodeMp3, prepareVoice, speak } from './voice';
+import { encodeClip, prepareVoice, speak } from './voice';
 
 const CLIPS = 'content/speech';
 const COMPILED = 'content/compiled';
@@ -32,7 +32,7 @@ if (missing.length > 0) await prepareVoice();
 await runPool(missing, async ([file, utterance]) => {
   const folder = mkdtempSync(join(tmpdir(), 'varnelo-speech-'));
   try {
-    const clip = await encodeMp3(await speak(utterance, folder));
+    const clip = await encodeClip(await speak(utterance, folder), folder);
     mkdirSync(dirname(file), { recursive: true });
     writeFileSync(file, clip);
   } catch (error) {

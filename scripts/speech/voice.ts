@@ -78,11 +78,24 @@ function readFloats(file: Buffer): number[] {
   return Array.from({ length: file.length / 4 }, (_, index) => file.readFloatLE(index * 4));
 }
 
-/** Small files that any browser plays: a word takes about 3 kB, a sentence 10 kB. */
-export async function encodeMp3({ samples, rate }: Sound, kilobits = MP3_KILOBITS): Promise<Buffer> {
+/** At a constant rate, so that a place in the file tells its time. */
+export const encodeMp3 = (sound: Sound, kilobits = MP3_KILOBITS): Promise<Buffer> =>
+  runLame(sound, ['--resample', '24', '-b', String(kilobits), '-t'], '-');
+
+/**
+ * There are thousands of clips, so each is as small as clear speech allows: a word takes about 2 kB, a sentence 6 kB.
+ * With a varying rate players learn the length from the first frame, which `lame` fills in only when it writes to a file.
+ */
+export async function encodeClip(sound: Sound, folder: string): Promise<Buffer> {
+  const file = join(folder, 'clip.mp3');
+  await runLame(sound, ['--resample', '16', '--lowpass', '7', '--abr', '18'], file);
+  return readFileSync(file);
+}
+
+function runLame({ samples, rate }: Sound, settings: string[], output: string): Promise<Buffer> {
   const pcm = Buffer.from(samples.buffer, samples.byteOffset, samples.byteLength);
   const input = ['-r', '-s', String(rate / 1000), '--bitwidth', '16', '--signed', '--little-endian', '-m', 'm'];
-  return run('lame', ['--quiet', ...input, '--resample', '24', '-b', String(kilobits), '-q', '2', '-t', '-', '-'], pcm);
+  return run('lame', ['--quiet', ...input, ...settings, '-q', '2', '-', output], pcm);
 }
 
 function run(program: string, args: string[], input?: Buffer): Promise<Buffer> {
