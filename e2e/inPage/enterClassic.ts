@@ -1,16 +1,17 @@
 import { workbookApi } from '../../app/api/workbookApi';
 import { refreshLearningDashboard, resetLearningPrewarm } from '../../app/utils/learning/prewarm';
 import { learningKeys } from '../../app/utils/learning/storageKeys';
-import { startClassicWarmStart } from '../../app/utils/learning/warmup/warmStart';
 import { platform } from '../../platform/current';
 
 export interface Entry {
-  workbookId: number;
   /** With warm-up, warm start and the words in the task's own answer. */
   accelerated: boolean;
   /** Added to every request. */
   latencyMs: number;
 }
+
+/** The home reads its plan anew at every return, and a tap within this time of the last one counts as a double tap. */
+const SETTLE_MS = 500;
 
 const PAGE = '[data-route="pages/learn/classic"]';
 
@@ -25,9 +26,10 @@ async function drawn(what: string, isSo: () => unknown): Promise<void> {
   await new Promise((resolve) => setTimeout(resolve));
 }
 
-/** Does what the tap on "经典模式" does, on a phone that has not begun today's task. Answers the milliseconds until the first card is drawn. */
-export async function enterClassic({ workbookId, accelerated, latencyMs }: Entry): Promise<number> {
+/** Taps "经典模式" on the home of a phone that has not begun today's task. Answers the milliseconds until the first card is drawn. */
+export async function enterClassic({ accelerated, latencyMs }: Entry): Promise<number> {
   const { storage, http, nav } = platform;
+  await new Promise((resolve) => setTimeout(resolve, SETTLE_MS));
   for (const key of storage.keys()) if (/^(learning|classic_progress)_/.test(key)) storage.remove(key);
   resetLearningPrewarm();
   // Switches that disagree with the confirmed order make the page ask for it, as it must when no dashboard was read.
@@ -42,13 +44,11 @@ export async function enterClassic({ workbookId, accelerated, latencyMs }: Entry
   };
 
   const tappedAt = performance.now();
-  if (accelerated) startClassicWarmStart(workbookApi, storage, workbookId);
-  const opened = nav.push(`/pages/learn/classic?workbook_id=${workbookId}`);
+  [...document.querySelectorAll('button')].find(({ textContent }) => textContent.includes('经典模式'))?.click();
   await drawn('the first card', () => document.querySelector(`${PAGE} article`));
   const took = performance.now() - tappedAt;
 
   http.request = request;
-  await opened;
   await nav.back(1, { animated: false });
   await drawn('the page below', () => !document.querySelector(PAGE));
   return took;

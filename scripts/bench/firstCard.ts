@@ -7,12 +7,12 @@ import { median, row } from './figures';
 
 const ENTRIES = 9;
 
-/** From entering classic study to the first card of a task of 30 words. It takes the development build, whose modules can be called one by one. */
+/** From the tap on the home to the first card of a task of 30 words. It takes the development build, whose modules can be called one by one. */
 export async function benchFirstCard(walk: Walk): Promise<void> {
   const install = await Install.start(walk);
   const learner = install.learner();
-  const workbookId = catalogueBook(install.house, 'n5');
-  await learner.post('/workbook/join', { workbook_id: workbookId });
+  await learner.post('/workbook/join', { workbook_id: catalogueBook(install.house, 'n5') });
+  await learner.post('/study_setting/save', { guide_practice_goal: 1, guide_practice_mode: 1 });
   walk.afterwards(stopDevApps);
   const phone = await learner.newPhone({}, await startDevApp(walk, install.address));
   const confirmed = phone.waitForResponse(/learningTaskPrepareClassicGroup/);
@@ -25,12 +25,12 @@ export async function benchFirstCard(walk: Walk): Promise<void> {
       entry,
     ] as const);
   // The first entry fetches the code of the page.
-  await enter({ workbookId, accelerated: true, latencyMs: 0 });
+  await enter({ accelerated: true, latencyMs: 0 });
 
   for (const latencyMs of [0, 150]) {
     for (const accelerated of [true, false]) {
       const times: number[] = [];
-      for (let entry = 0; entry < ENTRIES; entry += 1) times.push(await enter({ workbookId, accelerated, latencyMs }));
+      for (let entry = 0; entry < ENTRIES; entry += 1) times.push(await enter({ accelerated, latencyMs }));
       row(
         `first card ${accelerated ? 'with' : 'without'} accelerators, ${latencyMs} ms a request`,
         median(times),

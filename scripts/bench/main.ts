@@ -7,6 +7,7 @@ import { benchExercise } from './exercise';
 import { benchExam } from './exam';
 import { benchReview } from './review';
 import { benchExamListening } from './examListening';
+import { benchHome } from './home';
 import { benchShop } from './shop';
 import { benchShadowing } from './shadowing';
 import { benchFirstCard } from './firstCard';
@@ -22,6 +23,7 @@ const benches: Record<string, (walk: Walk) => Promise<void> | void> = {
   exam: benchExam,
   review: benchReview,
   'exam-listening': benchExamListening,
+  home: benchHome,
   shop: benchShop,
   shadowing: benchShadowing,
   'first-card': benchFirstCard,

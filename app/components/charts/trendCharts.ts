@@ -78,11 +78,11 @@ function peakNote({ x, y, label, value }: Spot, plot: Plot, width: number, name:
   const top = Math.max(0, y - 40);
   return [
     svgTag('path', { d: `M${x} ${y}V${plot.bottom}`, stroke: GREEN, 'stroke-dasharray': '3 3' }),
+    svgTag('circle', { cx: x, cy: y, r: 4, fill: GREEN }),
     svgTag('rect', { x: left, y: top, width, height: 30, rx: 7, fill: '#1f2937' }),
     svgTag('path', { d: `M${x - 4} ${top + 30}h8l-4 6Z`, fill: '#1f2937' }),
     text(label, left + width / 2, top + 12, 8, { fill: '#d1d5db' }),
     text(`${name}: ${value}`, left + width / 2, top + 23, 9, { fill: '#fff', 'font-weight': 'bold' }),
-    svgTag('circle', { cx: x, cy: y, r: 4, fill: GREEN }),
   ];
 }
 

@@ -1,3 +1,4 @@
+import { getBusinessDate } from '../../../contract/businessDate';
 import { platform } from '../../../platform/current';
 import { Fetched } from '../async/fetched';
 import { getLearningIdentity, isLearningIdentityCurrent, type LearningIdentity } from '../learning/learningIdentity';
@@ -36,12 +37,15 @@ export class Figures<Value> extends Fetched<Value> {
     const isOwn = () => this.owner !== null && isLearningIdentityCurrent(this.owner, storage);
     if (!isOwn()) this.value = null;
     this.owner = getLearningIdentity(storage);
+    const { businessDate } = this.owner;
 
     const outcome = await this.refresh(async () => {
       const value = await read();
       if (value === null || !isOwn()) throw new Error('figures_unavailable');
       return value;
     });
+    // Asked before midnight, answered after it.
+    if (outcome === 'failed' && businessDate !== getBusinessDate()) return this.load(read);
     if (outcome === 'failed' && logAs) console.error(logAs, this.failure);
     if (outcome === 'failed' && !(keepsOnFailure && isOwn())) this.value = null;
     return outcome === 'loaded';

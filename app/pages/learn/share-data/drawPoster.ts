@@ -158,8 +158,8 @@ function drawColumns(context: Context, cells: Figure[], note: string, y: number)
 }
 
 function drawTrend(context: Context, { title, aside, points }: Trend, y: number): number {
-  drawPosterText(context, title, { x: LEFT, y: y + 38, size: 13, color: STRONG, bold: true });
-  drawPosterText(context, aside, { x: RIGHT, y: y + 38, size: 10, color: FAINT, align: 'right' });
+  drawPosterText(context, title, { x: LEFT, y: y + 42, size: 13, color: STRONG, bold: true });
+  drawPosterText(context, aside, { x: RIGHT, y: y + 42, size: 10, color: FAINT, align: 'right' });
   const plot = { width: POSTER_WIDTH, left: LEFT, right: RIGHT, top: y + 62, bottom: y + 132 };
   for (const height of gridHeights(plot, 4)) rule(context, '#f1f5f9', height);
   const spots = spotsOf(points, plot, highest(points));

@@ -30,8 +30,8 @@ export class RankPreview {
 
   start(): void {
     this.stop();
-    this.unsubscribe = leaderboardApi.subscribePreview((event) => this.hear(event));
     this.refreshRankTop();
+    this.unsubscribe = leaderboardApi.subscribePreview((event) => this.hear(event));
   }
 
   stop(): void {
