@@ -6,7 +6,10 @@ import { pageOn } from './browser';
 import { expect, test } from './fixtures';
 import { openAt } from './install';
 
-test('the shelf follows a swipe and the server, and the week becomes a poster, far from UTC+8', async ({ install, learner }) => {
+test('the shelf follows a swipe and the server, and the week becomes a poster, far from UTC+8', async ({
+  install,
+  learner,
+}) => {
   const { house } = install;
   const currentId = () => house.workbooks.current(learner.id)?.id;
   await studyForAWeek(learner);

@@ -229,7 +229,7 @@ export interface WrongBookStats {
   /** Rows that are new within a week, under both names. */
   new_last_7_days: number;
   recent: number;
-  /** Of the answers to these questions since they came into the book, as "40%". */
+  /** Of all judged answers of the learner, whatever the filter, as "40%": the poster of the book says so. */
   accuracy: string;
   /** Rows whose latest answer was not right. */
   unmastered: number;

@@ -13,7 +13,8 @@ const WORDS_A_DAY = [8, 34, 26, 0, 18, 30, 12];
 /** A week in the N5 book, with two more books on the shelf and the guide seen. */
 export async function studyForAWeek(learner: Learner): Promise<string> {
   const { house } = learner.install;
-  for (const key of ['n3', 'n4', 'n5']) await learner.post('/workbook/join', { workbook_id: catalogueBook(house, key) });
+  for (const key of ['n3', 'n4', 'n5'])
+    await learner.post('/workbook/join', { workbook_id: catalogueBook(house, key) });
   await learner.post('/study_setting/save', { guide_practice_goal: 1, guide_practice_mode: 1 });
   let daysAgo = WORDS_A_DAY.length;
   const past = openHouse(house.settings, { now: () => Date.now() - daysAgo * DAY_MS }, house.db);

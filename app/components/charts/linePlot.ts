@@ -1,3 +1,5 @@
+import { svgDataUrl } from './svgImage';
+
 export interface TrendPoint {
   accuracy?: unknown;
   /** The answers behind it: a period without any has no accuracy. */
@@ -57,6 +59,5 @@ export function plotPicture(coords: readonly PlotPoint[], wantedColor: string): 
       ({ x, y }) => `<circle cx="${x}" cy="${y}" r="3.5" fill="${color}" stroke="#fff" stroke-width="1.5"/>`,
     ),
   );
-  const frame = `xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${PLOT.width} ${PLOT.height}" preserveAspectRatio="none"`;
-  return `data:image/svg+xml;charset=utf-8,${encodeURIComponent(`<svg ${frame}>${shapes.join('')}</svg>`)}`;
+  return svgDataUrl(PLOT.width, PLOT.height, shapes);
 }

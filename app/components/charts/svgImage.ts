@@ -9,8 +9,13 @@ export function svgTag(name: string, attributes: Readonly<Record<string, string 
   return `<${name}${written.join('')}>${content}</${name}>`;
 }
 
-/** A drawing as the address of an image. */
+/** A drawing as the address of an image. It is stretched over whatever box the image has. */
 export function svgDataUrl(width: number, height: number, parts: readonly string[]): string {
-  const frame = { xmlns: 'http://www.w3.org/2000/svg', viewBox: `0 0 ${width} ${height}`, 'font-family': 'sans-serif' };
+  const frame = {
+    xmlns: 'http://www.w3.org/2000/svg',
+    viewBox: `0 0 ${width} ${height}`,
+    preserveAspectRatio: 'none',
+    'font-family': 'sans-serif',
+  };
   return `data:image/svg+xml;charset=utf-8,${encodeURIComponent(svgTag('svg', frame, parts.join('')))}`;
 }

@@ -18,7 +18,12 @@ it('switches books when the server agrees, and keeps the current one whatever be
   await app.tap('JLPT N4 词汇');
   expect(app.text()).toContain('今日应背 10 词');
 
-  app.phone.answer('/workbook/index', { list: [{ id: 901, title: '甲' }, { id: 902, title: '乙' }] });
+  app.phone.answer('/workbook/index', {
+    list: [
+      { id: 901, title: '甲' },
+      { id: 902, title: '乙' },
+    ],
+  });
   app.network.fail('/workbook/current');
   await app.setForeground(false);
   await app.setForeground(true);

@@ -8,7 +8,8 @@ import { newStudy, sentTo } from '../../testing/study';
 const TODAY = '/pages/learn/today';
 const SAVE = '/workbook/todaySelectionSave';
 
-const figures = (app: TestApp) => /(\d+) 词\s*今日总共应学习\s*(\d+) 词\s*已学习\s*(\d+) 词/.exec(app.text())?.slice(1).join('/');
+const figures = (app: TestApp) =>
+  /(\d+) 词\s*今日总共应学习\s*(\d+) 词\s*已学习\s*(\d+) 词/.exec(app.text())?.slice(1).join('/');
 
 const toggle = (app: TestApp, row: number) => app.tap(/^今日学习：/, row);
 

@@ -35,7 +35,9 @@ describe('book, plan and totals', () => {
   it('are those of the server, are kept while they are renewed, and move on with the day', async () => {
     const { app } = await newHome();
     await app.open(HOME);
-    expect(app.text()).toMatch(/共 20 词.*已学 4 词\s*20%.*JLPT N4.*今日应背 6 词.*等待复习 0 词.*4 词\s*累计学习.*1 天/);
+    expect(app.text()).toMatch(
+      /共 20 词.*已学 4 词\s*20%.*JLPT N4.*今日应背 6 词.*等待复习 0 词.*4 词\s*累计学习.*1 天/,
+    );
     expect(app.phone.asked('/workbook/learningTaskWarmup')).not.toEqual([]);
 
     app.network.fail(/workbook\/current|learning\/stats/, { delayMs: 1000 }, 2);
@@ -97,7 +99,10 @@ describe('a swipe to another book', () => {
     await app.settle();
     expect(app.text()).toMatch(/今日应背 10 词/);
     expect(app.text()).not.toMatch(/学习计划|切换中/);
-    expect([house.workbooks.current(learner.id)?.id, app.storage.get('current_workbook_id')]).toEqual([otherId, otherId]);
+    expect([house.workbooks.current(learner.id)?.id, app.storage.get('current_workbook_id')]).toEqual([
+      otherId,
+      otherId,
+    ]);
   });
 
   it('goes back when the server did not agree, and stays when only the plan failed', async () => {

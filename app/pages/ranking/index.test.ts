@@ -35,7 +35,9 @@ it("shows the chosen board with the learner's own place, and shares that", async
   expect(medals(app)).toEqual(['暂无排名', '第 1 名', '暂无排名']);
   expect(app.text()).toMatch(/第 1 名\s*本周获得\s*5 积分/);
   await app.tap('分享');
-  expect(app.address()).toBe('/pages/learn/share-data?type=ranking&metric=points&period=week&source_status=ready&rank=1&value=5');
+  expect(app.address()).toBe(
+    '/pages/learn/share-data?type=ranking&metric=points&period=week&source_status=ready&rank=1&value=5',
+  );
 });
 
 it('bridges a failure with the board of the last minute, and asks twice more by itself', async () => {

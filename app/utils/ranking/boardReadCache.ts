@@ -23,7 +23,7 @@ const withDefaults = ({ metric, period, limit }: BoardParams) => ({
 
 const boardKey = (params: BoardParams): string => JSON.stringify(Object.values(withDefaults(params)));
 
-/** The server keeps the words of all time at hand and counts every other board anew. */
+/** The words of all time are the board that every page asks for first: it is given less time than the others. */
 export function boardReadTimeoutMs(params: BoardParams): number {
   const { metric, period } = withDefaults(params);
   return metric === 'words' && period === 'all' ? 14_000 : 32_000;

@@ -22,7 +22,6 @@ CREATE TABLE wrong_question (
   created_at INTEGER NOT NULL,
   -- Since the row was made; `mastered` is whether the latest answer was right.
   wrong_count INTEGER NOT NULL DEFAULT 0,
-  right_count INTEGER NOT NULL DEFAULT 0,
   mastered INTEGER NOT NULL DEFAULT 0,
   UNIQUE (user_id, item_id, tab)
 ) STRICT;

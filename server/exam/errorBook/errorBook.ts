@@ -27,7 +27,7 @@ export class ErrorBook {
   readonly #rowsOf;
   readonly #insert;
   readonly #countWrong;
-  readonly #countRight;
+  readonly #markMastered;
   readonly #addAttempt;
 
   constructor(
@@ -44,9 +44,7 @@ export class ErrorBook {
     this.#countWrong = db.prepare(
       'UPDATE wrong_question SET answer_id = ?, wrong_at = ?, wrong_count = wrong_count + 1, mastered = 0 WHERE id = ?',
     );
-    this.#countRight = db.prepare(
-      'UPDATE wrong_question SET right_count = right_count + 1, mastered = 1 WHERE user_id = ? AND item_id = ?',
-    );
+    this.#markMastered = db.prepare('UPDATE wrong_question SET mastered = 1 WHERE user_id = ? AND item_id = ?');
     this.#addAttempt = db.prepare('INSERT INTO wrong_question_attempt (answer_id, wrong_id) VALUES (?, ?)');
   }
 
@@ -65,7 +63,7 @@ export class ErrorBook {
         const row = this.#rowsOf.all(answered.userId, answered.itemId).find(({ tab }) => tab === tabOf(answered));
         this.#count(row?.id ?? this.#makeRow(answered, endedAt), answered);
       } else if (verdict === 'right') {
-        this.#countRight.run(answered.userId, answered.itemId);
+        this.#markMastered.run(answered.userId, answered.itemId);
       }
     }
   }
@@ -78,7 +76,7 @@ export class ErrorBook {
       if (this.#rowsOf.get(userId, answered.itemId)) return;
       const id = this.#makeRow(answered, this.clock.now());
       if (answered.verdict === 'wrong') this.#count(id, answered);
-      if (answered.verdict === 'right') this.#countRight.run(userId, answered.itemId);
+      if (answered.verdict === 'right') this.#markMastered.run(userId, answered.itemId);
     });
   }
 

@@ -97,13 +97,17 @@ export class ErrorList {
       )
       .all({ ...values, ...slice });
     const since = Date.parse(`${businessDay(this.clock, 1 - RECENT_DAYS)}T00:00+08:00`);
-    const { total, wrong, right, recent, unmastered } = this.db
-      .prepare<[object], Record<'total' | 'wrong' | 'right' | 'recent' | 'unmastered', number>>(
-        `SELECT COUNT(*) AS total, TOTAL(w.wrong_count) AS wrong, TOTAL(w.right_count) AS "right",
+    const { total, wrong, recent, unmastered } = this.db
+      .prepare<[object], Record<'total' | 'wrong' | 'recent' | 'unmastered', number>>(
+        `SELECT COUNT(*) AS total, TOTAL(w.wrong_count) AS wrong,
            TOTAL(w.created_at >= :since) AS recent, TOTAL(NOT w.mastered) AS unmastered FROM ${WRONG_QUESTIONS} ${MATCHING}`,
       )
       .get({ ...values, since })!;
-    const accuracy = `${percent(right, right + wrong)}%`;
+    const [right, answered] = this.db
+      .prepare<[number], [number, number]>('SELECT TOTAL(right_count), TOTAL(answered) FROM exam_day WHERE user_id = ?')
+      .raw()
+      .get(userId)!;
+    const accuracy = `${percent(right, answered)}%`;
     return {
       list: rows.map((row) => this.#shown(row)),
       total,

@@ -41,7 +41,9 @@ describe('a poster', () => {
     expect(app.text()).toMatch(/4 词\s*累计学习词汇\s*1 天.*0 词\s*累计复习词汇/);
     learnNext(house, app.learner.id, 2);
     await app.tap('保存分享图片');
-    expect(album).toEqual([expect.stringMatching(/^960x417 坚持学习，.*每一步\|学\|学友\d+\|.*\|6 词\|累计学习词汇\|1 天/)]);
+    expect(album).toEqual([
+      expect.stringMatching(/^960x417 坚持学习，.*每一步\|学\|学友\d+\|.*\|6 词\|累计学习词汇\|1 天/),
+    ]);
     expect([app.phone.toasts, app.phone.loading]).toEqual([['已保存到相册'], null]);
 
     const { data } = await app.learner.get<object>('/learning/stats');

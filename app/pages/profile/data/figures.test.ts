@@ -28,7 +28,9 @@ describe('the learning statistics page', () => {
     const app = await studiedApp();
     await app.open('/pages/profile/data');
     const balance = app.server.house.points.balance(app.learner.id);
-    expect(app.text()).toMatch(new RegExp(`15 词\\s*累计学习\\s*2 天.*${balance}\\s*积分余额.*学习 15 词 \\| 复习 0 词\\s*收录 40 词`));
+    expect(app.text()).toMatch(
+      new RegExp(`15 词\\s*累计学习\\s*2 天.*${balance}\\s*积分余额.*学习 15 词 \\| 复习 0 词\\s*收录 40 词`),
+    );
     expect(app.root().querySelector('img[src^="data:"]')?.getAttribute('alt')).toMatch(/学习3词，.{5}完成学习12词$/);
 
     app.network.fail('/learning/stats', { delayMs: 500 });
@@ -49,6 +51,20 @@ describe('the learning statistics page', () => {
     app.phone.answer('/learning/stats', { ...data, history_status: 'partial', history_note: '缺少记录' });
     await app.tap('重新加载');
     expect(app.text()).toMatch(/15 词\s*已核实学习/);
+  });
+
+  it('has the strip below it painted on iOS, for as long as it is in sight', async () => {
+    const app = await studiedApp();
+    const owners = new Set<string>();
+    const painter = { showPageSafeAreaByJs: owners.add.bind(owners), hidePageSafeAreaByJs: owners.delete.bind(owners) };
+    await app.open('/pages/index/index');
+    app.phone.systemInfo.platform = 'ios';
+    app.phone.platform.native = { os: 'iOS', plugin: () => painter };
+    await app.open('/pages/profile/data');
+    await showAgain(app);
+    expect(owners.size).toBe(1);
+    await app.pressBack();
+    expect(owners.size).toBe(0);
   });
 
   it('marks the days of the month that is shown, and of no other', async () => {
@@ -75,7 +91,9 @@ describe('the tasks page', () => {
   it("makes four tasks of today's figures, and leads to their tabs", async () => {
     const app = await studiedApp();
     await app.open('/pages/profile/tasks');
-    expect(app.text()).toMatch(/连续学习 2 天.*今日 2\/4 项.*已学 12\/10 词.*已复习 0\/3 词.*今日做题 0\/5 题.*今日已打卡/);
+    expect(app.text()).toMatch(
+      /连续学习 2 天.*今日 2\/4 项.*已学 12\/10 词.*已复习 0\/3 词.*今日做题 0\/5 题.*今日已打卡/,
+    );
     await app.tap('再练练');
     expect(app.address()).toBe('/pages/practice/index');
   });
