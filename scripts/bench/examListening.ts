@@ -1,8 +1,9 @@
+import { Agent } from 'node:http';
 import type { ExamSessionRecord } from '../../contract/exam/session';
 import type { Walk } from '../../e2e/browser';
-import { Install, openAt } from '../../e2e/install';
+import { Install, type Learner, openAt } from '../../e2e/install';
 import { inTransaction } from '../../server/database/database';
-import { median, percentile, row } from './figures';
+import { answerTime, median, percentile, row } from './figures';
 import { tapToSoundTimes } from './tapToSound';
 
 const PAST_SESSIONS = 500;
@@ -11,14 +12,14 @@ const ASKS = 200;
 const drill = { mode: 'special', level: 'N5', section_code: 'listening' };
 const subject = { mode: 'subject', paper_id: 51, section_code: 'listening' };
 
-async function timesOf(call: () => Promise<unknown>): Promise<number[]> {
+async function medianTime({ install, token }: Learner, path: string, body?: object): Promise<number> {
+  const agent = new Agent({ keepAlive: true });
   const times: number[] = [];
   while (times.length < ASKS) {
-    const startedAt = performance.now();
-    await call();
-    times.push(performance.now() - startedAt);
+    times.push(await answerTime(`${install.address}/api/practice/${path}`, agent, { headers: { token }, body }));
   }
-  return times;
+  agent.destroy();
+  return median(times);
 }
 
 /** What the listening pages wait for, for a learner who has long been drilling. */
@@ -34,12 +35,9 @@ export async function benchExamListening(walk: Walk): Promise<void> {
   });
 
   const { session_id } = await learner.post<ExamSessionRecord>('/practice/sessionStart', subject);
-  const section = await timesOf(() =>
-    learner.get('/practice/sessionQuestions', { session_id, section_code: 'listening' }),
-  );
-  row('the questions of a listening section, median', median(section), 'ms');
-  const draws = await timesOf(() => learner.post('/practice/sessionStart', drill));
-  row('the draw of a listening drill, median', median(draws), 'ms');
+  const section = `sessionQuestions?session_id=${session_id}&section_code=listening`;
+  row('the questions of a listening section, median', await medianTime(learner, section), 'ms');
+  row('the draw of a listening drill, median', await medianTime(learner, 'sessionStart', drill), 'ms');
 
   const query = `mode=subject&paper_id=51&section_code=listening&session_id=${session_id}&question_no=44`;
   const taps = await tapToSoundTimes(

@@ -1,8 +1,17 @@
 // @vitest-environment happy-dom
 import { describe, expect, it } from 'vitest';
-import { listeningPaperText, sitExam, testPapers } from '../../../../server/exam/testExam';
+import { finishExam, listeningPaperText, sitExam, testPapers } from '../../../../server/exam/testExam';
 import { newApp, openApp, type TestApp } from '../../../testing/openApp';
-import { answersOnServer, choose, chosenLetter, jumpTo, passGuide, sessionOf, step } from '../doing/testing';
+import {
+  answersOnServer,
+  choose,
+  chosenLetter,
+  jumpTo,
+  passGuide,
+  questionsOnServer,
+  sessionOf,
+  step,
+} from '../doing/testing';
 
 /** The shipped N5 paper is heard from 44 to 67; in the made-up one, 10 and 11 share a recording. */
 const address = (mode: string, paperId = 51) =>
@@ -213,6 +222,41 @@ describe('a drill', () => {
     expect(sounding(app)).toMatchObject([{ src: '/1.mp3' }]);
   });
 });
+
+it('opens a listening question from the analysis of an ended paper, and leads back there', async () => {
+  const app = await newApp();
+  const exam = await finishExam(app.server, app.learner, { mode: 'full', paper_id: 51 }, '');
+  await app.open(`/pages/exam/analysis?session_id=${exam.id}&question_no=57&source=jlpt`);
+  await app.pass({ seconds: 1 });
+  await app.tap(/题目详解/);
+  expect(app.text()).toMatch(/男：\s*2、いってきます。.*正确答案/s);
+  await app.tap('返回当前题目解析');
+  expect(app.address()).toContain('/pages/exam/analysis');
+});
+
+it.each(['N1', 'N2', 'N3', 'N4', 'N5'])(
+  'starts the listening and the reading drill of %s, never twice the same',
+  async (level) => {
+    const app = await newApp();
+    for (const [page, section] of [
+      ['listen-main', 'listening'],
+      ['reading-stem', 'reading'],
+    ]) {
+      const drawn = new Set<string>();
+      for (let round = 0; round < 2; round++) {
+        await app.open(`/pages/exam/${page}?mode=special&source=jlpt&level=${level}&section_code=${section}`);
+        expect(app.root().querySelector('[role="radio"]')).not.toBeNull();
+        drawn.add(
+          (await questionsOnServer(app))
+            .map((row) => row.question_item_id)
+            .sort()
+            .join(),
+        );
+      }
+      expect(drawn.size).toBe(2);
+    }
+  },
+);
 
 it.each([
   ['listen-main?paper_id=51', '缺少有效练习模式'],
