@@ -39,4 +39,11 @@ export default {
   'pages/exam/favorites': afterPractice(''),
   'pages/quiz/stats': afterPractice('category=jlpt'),
   'pages/quiz/history': afterPractice(''),
+  'pages/exam/practice-result': (learner) => finished(learner, DRILL),
+  'pages/exam/result': (learner) => finished(learner, PAPER),
+  'pages/exam/jlpt': afterPractice('paper_id=51'),
+  'pages/exam/card-vocab': 'paper_id=51',
+  'pages/exam/card-reading': 'mode=special&exam_type_id=3',
+  'pages/test/index': afterPractice(''),
+  'pages/test/result': (learner) => finished(learner, DRILL),
 } satisfies Addresses;

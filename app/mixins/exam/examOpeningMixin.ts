@@ -23,6 +23,10 @@ const MISMATCHES = [
   'session_scope_schema_missing',
 ];
 
+/** The session that an address names is over, or belongs to another paper or page. */
+export const isRefusedSession = (error: unknown): boolean =>
+  isTerminalSessionError(error) || MISMATCHES.includes(errorCodeOf(error));
+
 /** What a page says when it cannot be opened. */
 export interface OpeningTexts {
   /** On the ready gate, by the step that failed. */
@@ -64,8 +68,7 @@ export const examOpeningMixin = defineComponent({
         this.rendererReady = true;
       } catch (error) {
         const code = errorCodeOf(error);
-        if (wasNamed && (isTerminalSessionError(error) || MISMATCHES.includes(code)))
-          return this.refuseExamSession(texts.ended);
+        if (wasNamed && isRefusedSession(error)) return this.refuseExamSession(texts.ended);
         console.error(`[exam/${this.examPage.returnPage ?? this.examPage.section}] initSession 失败`, error);
         const text = code === 'section_empty' ? texts.emptySection : failureText;
         this.rendererError = typeof text === 'string' ? text : text(error);

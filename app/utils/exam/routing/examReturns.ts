@@ -2,6 +2,7 @@ import { platform } from '../../../../platform/current';
 import type { PageRef } from '../../../../platform/platform';
 import { pageOpenFailed } from '../../navigation/pageOpenFailed';
 import { textOf } from '../../text/textOf';
+import { forgetQuizPage } from '../home/lastQuizPage';
 
 const examListPages = [
   'pages/quiz/history',
@@ -48,15 +49,10 @@ export async function returnToPaperDetail(
   await (detail ? platform.nav.back(detail.steps).catch(openAnew) : openAnew()).catch(fail);
 }
 
-async function openQuestionsTab(fail: Failure = pageOpenFailed): Promise<void> {
-  const { storage, nav } = platform;
-  try {
-    // With these the tab would at once reopen the list that is being left.
-    storage.remove('quiz_last_page');
-    storage.remove('quiz_restore');
-  } catch {
-    // The tab opens all the same.
-  }
+export async function openQuestionsTab(fail: Failure = pageOpenFailed): Promise<void> {
+  const { nav } = platform;
+  // Else the tab would at once reopen the list that is being left.
+  forgetQuizPage();
   await nav
     .switchTab(QUESTIONS_TAB)
     .catch(() => nav.relaunch(QUESTIONS_TAB))
