@@ -50,11 +50,12 @@ test('a paper is sat from the questions tab, shared as a picture and explained, 
   await on('analysis').getByRole('button', { name: '题目详解' }).click();
   await on('reading-detail').getByText('第 1 题').waitFor();
   await on('reading-detail').getByRole('button', { name: '返回当前题目' }).click();
-  await on('analysis').getByRole('button', { name: '返回' }).click();
-  await on('score').getByRole('button', { name: '关闭' }).click();
+  // By key: a tap on the same spot so soon would count as the second half of a double tap.
+  await on('analysis').getByRole('button', { name: '返回' }).press('Enter');
+  await on('score').getByRole('button', { name: '关闭' }).press('Enter');
   await expect(paper).toContainText('已完成');
 
-  await on('paper-list').getByRole('button', { name: '返回' }).click();
+  await on('paper-list').getByRole('button', { name: '返回' }).press('Enter');
   await expect(home.getByText('1题错题数')).toBeVisible();
   await home.getByRole('button', { name: '错题本' }).click();
   await expect(on('error-stats').getByText('共 1 道错题')).toBeVisible();

@@ -42,7 +42,7 @@ export function dateTicks(points: readonly TrendPoint[]): { text: string; left: 
   }));
 }
 
-/** The address of a picture of grid, line and dots. */
+/** The address of a picture of grid, line and dots. It reaches 6 units beyond the plot on each side, so that dots on its edge are whole. */
 export function plotPicture(coords: readonly PlotPoint[], wantedColor: string): string {
   const color = /^#[0-9a-f]{3,8}$/i.test(wantedColor) ? wantedColor : '#16a34a';
   const line = coords.map(({ x, y }) => `${x},${y}`).join(' ');
@@ -59,5 +59,5 @@ export function plotPicture(coords: readonly PlotPoint[], wantedColor: string): 
       ({ x, y }) => `<circle cx="${x}" cy="${y}" r="3.5" fill="${color}" stroke="#fff" stroke-width="1.5"/>`,
     ),
   );
-  return svgDataUrl(PLOT.width, PLOT.height, shapes);
+  return svgDataUrl(PLOT.width + 12, PLOT.height + 12, ['<g transform="translate(6 6)">', ...shapes, '</g>']);
 }

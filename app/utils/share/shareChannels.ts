@@ -1,6 +1,6 @@
 import { platform } from '../../../platform/current';
 import { shareImageToWechat, wechatErrorText } from '../login/wechat';
-import { isShareCancelled } from './share';
+import { isShareCancelled, isShareUnsupported } from './share';
 
 /** Where a picture can be sent. Only WeChat is spoken to directly: the other apps are chosen in the phone's own sheet. */
 export const shareChannels = [
@@ -16,15 +16,15 @@ export type ShareChannel = (typeof shareChannels)[number];
 
 async function shareBySystem(imagePath: string): Promise<void> {
   const { device, ui } = platform;
-  if (!device.share) {
-    ui.previewImages({ urls: [imagePath] });
-    return ui.toast({ title: '请长按保存图片后分享' });
-  }
   try {
-    await device.share({ kind: 'image', imagePath });
+    if (device.share) return await device.share({ kind: 'image', imagePath });
   } catch (failure) {
-    if (!isShareCancelled(failure)) ui.toast({ title: '分享未打开，可保存图片后分享' });
+    if (isShareCancelled(failure)) return;
+    // A browser tells only when it is asked that it has no sheet for pictures.
+    if (!isShareUnsupported(failure)) return ui.toast({ title: '分享未打开，可保存图片后分享' });
   }
+  ui.previewImages({ urls: [imagePath] });
+  ui.toast({ title: '请长按保存图片后分享' });
 }
 
 /** Says by itself what went wrong, as long as `isCurrent` holds. */
