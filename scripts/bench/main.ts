@@ -5,6 +5,7 @@ import { benchAccount } from './account';
 import { benchDictionary } from './dictionary';
 import { benchExercise } from './exercise';
 import { benchExam } from './exam';
+import { benchExamChoice } from './examChoice';
 import { benchReview } from './review';
 import { benchExamListening } from './examListening';
 import { benchHome } from './home';
@@ -21,6 +22,7 @@ const benches: Record<string, (walk: Walk) => Promise<void> | void> = {
   dictionary: benchDictionary,
   exercise: benchExercise,
   exam: benchExam,
+  'exam-choice': benchExamChoice,
   review: benchReview,
   'exam-listening': benchExamListening,
   home: benchHome,

@@ -54,3 +54,17 @@ it('numbers the listening options of a paper, also in the error book, and draws 
     expect(told).not.toMatch(/source_figure|original_option|source_analysis/);
   }
 });
+
+it.each([1, 2, 3, 4, 5])('mixes the 問題 in drills of N%i, and repeats no word in three of them', async (level) => {
+  const learner = (await testServer({ shipped: true })).learner();
+  const drawn: number[] = [];
+  for (let count = 0; count < 3; count += 1) {
+    const drill = await sitExam(learner, { mode: 'special', exam_type_id: level, section_code: 'vocab' });
+    const { list } = await drill.questions();
+    expect(new Set(JSON.stringify(list).match(/(?<="set_title":")問題\d+/g)).size).toBeGreaterThan(1);
+    drawn.push(...list.map(({ question_item_id }) => question_item_id));
+    await drill.answerInOrder(list.map(() => 'A'));
+    await drill.post('submit');
+  }
+  expect(new Set(drawn).size).toBe(drawn.length);
+});
