@@ -90,8 +90,9 @@ function paragraph(
 function drawHead(context: Context, { subject, mascot, book, nickname, drawAvatar }: Poster): number {
   let y = paragraph(context, subject.bannerLines, { y: 34, size: 15, color: ACCENT, bold: true, maxWidth: 186 }, 21);
   if (mascot) drawFitted(context, mascot, [220, 14, 76, 61]);
-  const sub = subject.bannerSub.replace(/✨|🍃/gu, '').trim();
-  y = 30 + paragraph(context, [sub], { y: Math.max(y + 18, 91), size: 11, color: FAINT, maxWidth: INNER }, 14);
+  y =
+    30 +
+    paragraph(context, [subject.bannerSub], { y: Math.max(y + 18, 91), size: 11, color: FAINT, maxWidth: INNER }, 14);
 
   drawAvatar(26, y - 17, 32);
   const name = ellipsis(nickname, NICKNAME_LENGTH);

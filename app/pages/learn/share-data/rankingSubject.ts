@@ -42,7 +42,8 @@ export function rankingSubject(query: PageQuery): ShareSubject {
     ...vocabularySubject,
     pageTitle: `${rankTitle}分享`,
     bannerLines: [`${periodLabel}，`, `${rankTitle}见真章！`],
-    bannerSub: '和Varnelo APP 一起，见证每一次上榜 ✨',
+    bannerSub: '和Varnelo APP 一起，见证每一次上榜',
+    bannerEmoji: '✨',
     async read() {
       if (metric !== query['metric'] || period !== query['period']) return null;
       const board = recordOf((await leaderboardApi.board({ metric, period, limit: 1 })).data);

@@ -33,6 +33,8 @@ export interface ShareSubject {
   pageTitle: string;
   bannerLines: readonly [string, string];
   bannerSub: string;
+  /** Behind that line, on the screen only. */
+  bannerEmoji?: string;
   /** Below the learner's name. */
   activity: string;
   bookIcon: string;
