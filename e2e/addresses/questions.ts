@@ -6,7 +6,7 @@ const PAPER = { mode: 'full', paper_id: 51 };
 const DRILL = { mode: 'special', exam_type_id: 5, section_code: 'grammar' };
 
 /** Answers the first questions with A, keeps two of them and hands in. */
-async function finished(learner: Learner, request: object): Promise<string> {
+export async function finished(learner: Learner, request: object): Promise<string> {
   const { session_id } = await learner.post<ExamSessionRecord>('/practice/sessionStart', { ...request });
   const { list } = await learner.get<SessionQuestions>('/practice/sessionQuestions', { session_id });
   for (const [index, { question_item_id }] of list.slice(0, 26).entries()) {

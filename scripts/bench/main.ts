@@ -6,6 +6,7 @@ import { benchDictionary } from './dictionary';
 import { benchExercise } from './exercise';
 import { benchExam } from './exam';
 import { benchExamChoice } from './examChoice';
+import { benchKaoyan } from './kaoyan';
 import { benchReview } from './review';
 import { benchExamListening } from './examListening';
 import { benchHome } from './home';
@@ -23,6 +24,7 @@ const benches: Record<string, (walk: Walk) => Promise<void> | void> = {
   exercise: benchExercise,
   exam: benchExam,
   'exam-choice': benchExamChoice,
+  kaoyan: benchKaoyan,
   review: benchReview,
   'exam-listening': benchExamListening,
   home: benchHome,

@@ -31,7 +31,7 @@ export const isRefusedSession = (error: unknown): boolean =>
 export interface OpeningTexts {
   /** On the ready gate, by the step that failed. */
   noSession: string | ((error: unknown) => string);
-  noQuestions: string;
+  noQuestions: string | ((error: unknown) => string);
   emptySection: string;
   /** In the dialog about a session that cannot be continued. */
   ended?: string;
@@ -162,6 +162,10 @@ export const examOpeningMixin = defineComponent({
       this.questionNumbers = questionNumbers;
       if (!questionNumbers.includes(this.currentNo)) this.currentNo = questionNumbers[0]!;
       return data;
+    },
+    rejectInvalidEntry(content: string) {
+      const onConfirm = () => void platform.nav.back().catch(() => platform.nav.relaunch('/pages/quiz/index'));
+      void this.confirmDlgOpen({ title: '无法开始练习', content, showCancel: false, onConfirm });
     },
     refuseExamSession(content = '该练习已结束、已失效或与当前试卷不匹配。请返回记录页查看结果。') {
       const onConfirm = () => void platform.nav.back().catch(() => returnToExamList());

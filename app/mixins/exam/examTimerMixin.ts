@@ -6,6 +6,7 @@ import {
   examStartKey,
   resolveExamDeadline,
 } from '../../utils/exam/session/examDeadline';
+import { recordOf } from '../../utils/records/fields';
 import { safeGetStorage, safeRemoveStorage, safeSetStorage } from '../../utils/storage/safeStorage';
 import { assumed } from './assumed';
 import type { ExamHost } from './examHostMixin';
@@ -22,12 +23,17 @@ export const examTimerMixin = defineComponent({
     examTimerStartedAt: 0,
     /** Left of a countdown, else gone by. */
     examTimerSeconds: 0,
+    /** Of the whole paper, in seconds; 0 where it has no limit. */
+    examTimerDuration: 0,
     examTimerInterval: undefined as ReturnType<typeof setInterval> | undefined,
     examTimerExpired: false,
   }),
   computed: {
     examTimerDisplay(): string {
       return examClockText(this.examTimerSeconds);
+    },
+    examTimerShareLeft(): number {
+      return this.examTimerSeconds / Math.max(this.examTimerDuration, this.examTimerSeconds, 1);
     },
   },
   onShow() {
@@ -55,6 +61,7 @@ export const examTimerMixin = defineComponent({
       safeRemoveStorage(storage, deadlineMs ? startKey : deadlineKey);
       this.examTimerDeadline = deadlineMs;
       this.examTimerStartedAt = startedAtMs;
+      this.examTimerDuration = Number(recordOf(record)['duration_sec']) || 0;
       this.examTimerExpired = false;
       this.resumeExamSessionTimer();
     },

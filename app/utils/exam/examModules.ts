@@ -88,8 +88,8 @@ const gaokaoCardTitles: ReadonlyMap<string, string> = new Map([
   ['写作例文参考', '写作'],
 ]);
 
-const GAOKAO_TYPE_ID = 6;
-const KAOYAN_TYPE_ID = 7;
+export const GAOKAO_TYPE_ID = 6;
+export const KAOYAN_TYPE_ID = 7;
 
 const specialUrl = ({ page, section }: SpecialModule, source: ExamFamily, typeId: number): string =>
   `${page}?mode=special&source=${source}&exam_type_id=${typeId}&section_code=${section}`;

@@ -22,6 +22,7 @@ export function checkBank(compilations: Compilation[]): void {
     files.set(paper.id, file);
     checkTitle(compilation, fault);
     checkKeys(compilation, fault);
+    checkModelEssays(compilation, fault);
 
     // The app refuses a drill that holds one sound twice.
     for (const { id, script } of paper.sections.flatMap(({ sets }) => sets).filter((set) => set.script.length > 0)) {
@@ -54,6 +55,16 @@ function checkKeys({ paper }: Compilation, fault: Fault): void {
   for (const key of new Set(keys)) {
     const count = keys.filter((other) => other === key).length;
     if (count > keys.length * MOST_FOR_ONE_KEY) fault(1, `${key} is the key of ${count} of ${keys.length} questions`);
+  }
+}
+
+/** A model is as long as its topic asks, as in "80～120字". */
+function checkModelEssays({ paper, lines }: Compilation, fault: Fault): void {
+  for (const { item } of questionsOf(paper).filter((question) => question.item.kind === 'essay')) {
+    const [asked, least, most] = /(\d+)～(\d+)\s*字/.exec(item.stem.text) ?? [];
+    const { length } = [...item.answers[0]!.replace(/\s/g, '')];
+    if (asked && (length < Number(least) || length > Number(most)))
+      fault(lines.get(item.id)!, `the model has ${length} characters, and the topic asks for ${asked}`);
   }
 }
 

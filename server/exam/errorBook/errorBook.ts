@@ -44,7 +44,9 @@ export class ErrorBook {
     this.#countWrong = db.prepare(
       'UPDATE wrong_question SET answer_id = ?, wrong_at = ?, wrong_count = wrong_count + 1, mastered = 0 WHERE id = ?',
     );
-    this.#markMastered = db.prepare('UPDATE wrong_question SET mastered = 1 WHERE user_id = ? AND item_id = ?');
+    this.#markMastered = db.prepare(
+      'UPDATE wrong_question SET mastered = 1, reinforced = 0 WHERE user_id = ? AND item_id = ?',
+    );
     this.#addAttempt = db.prepare('INSERT INTO wrong_question_attempt (answer_id, wrong_id) VALUES (?, ?)');
   }
 
@@ -87,6 +89,22 @@ export class ErrorBook {
       userId,
       rows.map(({ id }) => id),
     );
+  }
+
+  /** Drills will draw this row's question first. */
+  reinforce(userId: number, rowId: number): void {
+    const mark = this.db.prepare('UPDATE wrong_question SET reinforced = 1 WHERE id = ? AND user_id = ?');
+    if (!mark.run(rowId, userId).changes) throw new Refusal('错题记录不存在');
+  }
+
+  /** The items that were answered wrongly in this session and are still in the book; without a session, all of the kaoyan, the latest first. */
+  itemsToRedo(userId: number, sessionId: number): number[] {
+    const ofSession = `SELECT item_id FROM exam_answer a JOIN wrong_question USING (user_id, item_id)
+      WHERE a.user_id = :userId AND a.session_id = :sessionId AND a.verdict = 'wrong' ORDER BY a.no`;
+    const ofKaoyan = `SELECT w.item_id FROM ${WRONG_QUESTIONS} WHERE w.user_id = :userId AND ${ofFamily}
+      ORDER BY w.wrong_at DESC, a.no`;
+    const items = this.db.prepare<[object], number>(sessionId ? ofSession : ofKaoyan).pluck();
+    return [...new Set(items.all({ userId, sessionId, typeIds: typeIdsOf('kaoyan') }))];
   }
 
   /** Those of a session's items that are in the book. */

@@ -1,4 +1,5 @@
 import { Type } from 'typebox';
+import { examTypes } from '../../../contract/exam/examTypes';
 import { pageQuery, sliceOf } from '../../http/paging';
 import type { Routes } from '../../http/routes';
 import { chosenIn, familyIn, Loose, numberIn } from '../looseValues';
@@ -16,6 +17,10 @@ const paperFilters = {
 const Range = Type.Unsafe<StatsRange | ''>({ type: 'string', enum: ['', ...Object.keys(statsRanges)], default: '' });
 
 export const resultRoutes: Routes = (api, { exams: { store, papers, scores, history, figures, favoriteList } }) => {
+  api.get('/practice/examTypeTree', async () => ({
+    list: examTypes.map(({ id, name, family, level }) => ({ exam_type_id: id, name, category: family, level })),
+  }));
+
   api.get(
     '/practice/paperList',
     { schema: { querystring: Type.Object({ ...paperFilters, ...pageQuery }) } },

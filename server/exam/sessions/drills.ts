@@ -63,7 +63,10 @@ function groupsOf<Member>(members: Member[], keyOf: (member: Member) => string |
   return [...groups.values()];
 }
 
-/** Draws the questions of a drill from all papers of a type: first those that a learner never drew, then those drawn longest ago. */
+/**
+ * Draws the questions of a drill from all papers of a type: first those that a learner has marked in the error book, then those never
+ * drawn, then those drawn longest ago.
+ */
 export class Drills {
   constructor(
     private readonly db: Db,
@@ -93,11 +96,17 @@ export class Drills {
       'SELECT item_id, session_id FROM exam_draw WHERE user_id = ?',
     );
     const lastDrawn = new Map(draws.raw().all(userId));
+    const marks = this.db.prepare<[number], number>(
+      'SELECT item_id FROM wrong_question WHERE user_id = ? AND reinforced',
+    );
+    const reinforced = new Set(marks.pluck().all(userId));
     const shuffled = units
       .map((unit) => ({
         unit,
         lot: Math.random(),
-        drawn: Math.max(...unit.map(({ item }) => lastDrawn.get(item.id) ?? 0)),
+        drawn: unit.some(({ item }) => reinforced.has(item.id))
+          ? -1
+          : Math.max(...unit.map(({ item }) => lastDrawn.get(item.id) ?? 0)),
       }))
       .sort((one, other) => one.lot - other.lot);
     return groupsOf(shuffled, ({ unit, drawn }) => `${drawn} ${problemOf(unit)}`)

@@ -75,9 +75,11 @@ export class SessionViews {
   /** Of one section, or without a code of the whole session. `origin` is where the caller reaches this server. */
   questions(session: Session, sectionCode: string, origin: string): SessionQuestions {
     const code = sectionNamed(sectionCode, session.exam_type_id);
+    // Errors of any section are done again on the vocabulary page, which asks for its own.
+    const isRedo = session.mode === 'special' && !session.section_code;
     const entries = this.store
       .entries(session)
-      .filter(({ question }) => !sectionCode || question.section.code === code);
+      .filter(({ question }) => isRedo || !sectionCode || question.section.code === code);
     if (entries.length === 0) {
       const withdrawn = session.paper_id && !this.bank.find(session.paper_id);
       throw new Refusal(withdrawn ? 'paper_content_unavailable' : 'section_empty');

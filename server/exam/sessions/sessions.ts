@@ -83,6 +83,17 @@ export class ExamSessions {
     );
   }
 
+  /** A drill of those of these items that are choices and still offered, whatever their sections; none when there are no such. */
+  startRedo(userId: number, itemIds: number[], atMost: number): Session | undefined {
+    const questions = itemIds
+      .flatMap((id) => this.bank.question(id) ?? [])
+      .filter(({ item }) => item.kind === 'choice' && item.figures.length === 0)
+      .slice(0, atMost);
+    if (!questions[0]) return undefined;
+    const type = examTypeOf(questions[0].paper.exam_type_id);
+    return inTransaction(this.db, () => this.store.create(this.#plan(userId, 'special', type, ''), questions));
+  }
+
   #startOnPaper(userId: number, mode: SessionMode, { paperId, sectionCode }: Scope): Session {
     const { head, questions } = this.bank.require(paperId);
     const code = sectionNamed(sectionCode, head.exam_type_id);
@@ -105,13 +116,14 @@ export class ExamSessions {
 
   #plan(userId: number, mode: SessionMode, type: ExamType, code: SectionCode | '', paper?: PaperHead): SessionPlan {
     const now = this.clock.now();
+    const drillName = code ? `${labelsOfSection[code].module}专项训练` : '错题重做';
     return {
       user_id: userId,
       mode,
       exam_type_id: type.id,
       paper_id: paper?.id ?? 0,
       section_code: code,
-      title: mode === 'special' && code ? `${type.name} ${labelsOfSection[code].module}专项训练` : paper!.title,
+      title: mode === 'special' ? `${type.name} ${drillName}` : paper!.title,
       paper_year: paper?.year ?? 0,
       source_type: paper?.source_type ?? '',
       started_at: now,

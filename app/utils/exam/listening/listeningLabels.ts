@@ -16,6 +16,11 @@ export function listeningProblemLabel(question: unknown, questionNo = 0): string
   return [problem && `問題${problem}`, questionNo > 0 && `${questionNo}番`].filter(Boolean).join('  ');
 }
 
+const choiceLabels: Readonly<Record<number, string>> = { 3: '（三択一）', 4: '（四択一）' };
+
+export const choiceLabelOf = (question: { options: readonly unknown[] } | null): string =>
+  choiceLabels[question?.options.length ?? 0] ?? '';
+
 /** As "1:23". */
 export const shortPlayTime = (seconds: number): string =>
   `${Math.floor(seconds / 60)}:${String(Math.floor(seconds % 60)).padStart(2, '0')}`;

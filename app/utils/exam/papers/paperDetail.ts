@@ -1,4 +1,5 @@
 import { practiceApi } from '../../../api/practiceApi';
+import type { RequestOptions } from '../../../api/request';
 import { recordOf, recordsOf, textIn } from '../../records/fields';
 import { firstNumber } from '../questions/itemFields';
 import { sectionLabel } from '../routing/examSections';
@@ -7,12 +8,20 @@ export interface PaperOutline {
   examTypeId: string;
   year: string;
   title: string;
+  totalQ: number;
+  totalScore: number;
+  durationSec: number;
+  hasListening: boolean;
   /** Under the server's names, as the builders of addresses read them. */
   subjects: { section_id: number; section_code: string; section_name: string; q_count: number }[];
 }
 
-export async function fetchPaperOutline(paperId: string, source: string): Promise<PaperOutline> {
-  const detail = recordOf((await practiceApi.paperDetail({ paper_id: paperId })).data);
+export async function fetchPaperOutline(
+  paperId: string,
+  source: string,
+  options?: RequestOptions,
+): Promise<PaperOutline> {
+  const detail = recordOf((await practiceApi.paperDetail({ paper_id: paperId }, options)).data);
   const head = recordOf(detail['paper_info'] ?? detail);
   const subjects = recordsOf(detail['sections']).map((section) => ({
     section_id: firstNumber(section['section_id']),
@@ -24,6 +33,10 @@ export async function fetchPaperOutline(paperId: string, source: string): Promis
     examTypeId: textIn(head, 'exam_type_id'),
     year: textIn(head, 'year'),
     title: textIn(head, 'title', 'name'),
+    totalQ: firstNumber(head['total_q']),
+    totalScore: firstNumber(head['total_score']),
+    durationSec: firstNumber(head['duration_sec']),
+    hasListening: firstNumber(head['has_listening']) > 0,
     subjects: subjects.filter(({ section_name }) => section_name),
   };
 }

@@ -8,6 +8,8 @@ export interface PaperItem {
   /** "completed", "incomplete" or empty. */
   completion: string;
   difficulty: number;
+  /** `false` for a paper that only members may open. */
+  canAccess: boolean;
 }
 
 export interface PaperGroup {
@@ -23,6 +25,12 @@ export interface PaperFilter {
   difficulty: number;
 }
 
+export const statusTabs = [
+  { key: 'all', title: '全部', empty: '' },
+  { key: 'completed', title: '已完成', empty: '暂无已完成试卷' },
+  { key: 'incomplete', title: '未完成', empty: '暂无未完成试卷' },
+] as const;
+
 export const noPaperFilter = (): PaperFilter => ({ keyword: '', year: '', month: '', difficulty: 0 });
 
 export const hasPaperFilter = (filter: PaperFilter): boolean => Object.values(filter).some(Boolean);
@@ -37,22 +45,23 @@ export function tidyPaperFilter({ keyword, year, month, difficulty }: PaperFilte
 }
 
 /** Of a row of the server, or of one that was stored. */
-const itemOf = (row: Fields): PaperItem => ({
+export const paperItemOf = (row: Fields): PaperItem => ({
   id: paperIdOf(row),
   name: textIn(row, 'name', 'title'),
   completion: textIn(row, 'user_completion', 'completion'),
   difficulty: firstNumber(row['difficulty'], 3),
+  canAccess: Number(row['can_access'] ?? 1) === 1,
 });
 
 export const readPaperGroups = (groups: unknown): PaperGroup[] =>
-  recordsOf(groups).map((group) => ({ year: textIn(group, 'year'), list: papersOfGroup(group).map(itemOf) }));
+  recordsOf(groups).map((group) => ({ year: textIn(group, 'year'), list: papersOfGroup(group).map(paperItemOf) }));
 
 /** The server's own groups where it sends some; else by year, the newest first. */
 export function groupPapers({ data }: PaperListAnswer): PaperGroup[] {
   if (Array.isArray(data['groups'])) return readPaperGroups(data['groups']);
   const groups = new Map<string, PaperItem[]>();
   for (const row of recordsOf(data['list'])) {
-    const item = itemOf(row);
+    const item = paperItemOf(row);
     const year = String(row['year'] || /\d{4}/.exec(item.name)?.[0] || '其他');
     groups.set(year, [...(groups.get(year) ?? []), item]);
   }
