@@ -1,6 +1,7 @@
 import type { Locator } from '@playwright/test';
 import { catalogueBook, rightLetter } from '../server/learning/testing';
 import { pageOn } from './browser';
+import { swipeFinger } from './finger';
 import { expect, test } from './fixtures';
 import { openAt } from './install';
 
@@ -27,7 +28,11 @@ test('a day of five words: cards that speak and are swiped, the exercise, the re
   await swipe(-100);
   await expectCard(2);
   expect((await spoken).ok()).toBeTruthy();
-  await swipe(-100);
+  // The tap that follows a brisk swipe counts.
+  await swipeFinger(phone, { x: 300, y: (await cards.getByText('中文释义').boundingBox())!.y }, -200);
+  await cards.getByRole('button', { name: '下一词' }).tap();
+  await expectCard(4);
+  await swipe(100);
   await expectCard(3);
   await swipe(100);
   await expectCard(2);

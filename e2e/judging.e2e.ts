@@ -4,6 +4,7 @@ import type { LearningDashboard } from '../contract/workbook';
 import { catalogueBook } from '../server/learning/testing';
 import { firstWords, scheduleWords } from '../server/review/testing';
 import { pageOn } from './browser';
+import { swipeFinger } from './finger';
 import { expect, test } from './fixtures';
 import { openAt } from './install';
 
@@ -22,14 +23,7 @@ async function drag(phone: Page, row: Locator, by: 'finger' | 'mouse', distance:
     await phone.mouse.move(x + distance, y, { steps: 5 });
     return phone.mouse.up();
   }
-  const browser = await phone.context().newCDPSession(phone);
-  await browser.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }] });
-  for (const share of [0.25, 0.5, 0.75, 1])
-    await browser.send('Input.dispatchTouchEvent', {
-      type: 'touchMove',
-      touchPoints: [{ x: x + distance * share, y }],
-    });
-  await browser.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  await swipeFinger(phone, { x, y }, distance);
 }
 
 test('a speed round is judged by finger and mouse, and outlasts a reload and an exit', async ({
@@ -39,12 +33,14 @@ test('a speed round is judged by finger and mouse, and outlasts a reload and an 
 }) => {
   const book = catalogueBook(install.house, 'n5');
   await learner.post('/workbook/join', { workbook_id: book });
-  await learner.post('/study_setting/save', { daily_goal: 8 });
+  await learner.post('/study_setting/save', { daily_goal: 8, guide_speed: 1 });
   const page = await openAt(phone, '/pages/learn/speed');
-  await page.getByRole('checkbox', { name: '下次不再提醒' }).click();
-  await button(page, '知道了').click();
 
-  await drag(phone, rowOf(page, 0), 'finger', 90);
+  await drag(phone, rowOf(page, 0), 'finger', 200);
+  // The tap that follows a brisk swipe counts.
+  await page.getByRole('switch', { name: '自动下一组' }).tap();
+  await expect(page.getByRole('switch', { name: '自动下一组' })).toBeChecked();
+  await page.getByRole('switch', { name: '自动下一组' }).click();
   await drag(phone, rowOf(page, 1), 'mouse', 90);
   await drag(phone, rowOf(page, 2), 'mouse', 40);
   await drag(phone, rowOf(page, 2), 'finger', 10);

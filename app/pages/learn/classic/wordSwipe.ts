@@ -14,8 +14,14 @@ interface SwipeHost {
   previous(): void;
 }
 
+interface WordSwipe extends Required<PointsListeners> {
+  cancel(): void;
+  /** For each move of a finger. Left to the browser, a brisk swipe flings on unseen, and the next tap only stops it. */
+  keep(move: Event): void;
+}
+
 /** One finger, sideways over one card: to the left for the next word, to the right for the one before. */
-export function createWordSwipe(host: SwipeHost): Required<PointsListeners> & { cancel(): void } {
+export function createWordSwipe(host: SwipeHost): WordSwipe {
   let swipe: { from: Point; card: string; isSideways: boolean } | null = null;
 
   const wayOf = (from: Point, to: Point) => ({ dx: to.clientX - from.clientX, dy: to.clientY - from.clientY });
@@ -44,6 +50,9 @@ export function createWordSwipe(host: SwipeHost): Required<PointsListeners> & { 
       if (Math.abs(dx) < SWIPE_PX || !isFlat(dx, dy)) return;
       if (dx < 0) host.next();
       else host.previous();
+    },
+    keep(move) {
+      if (swipe?.isSideways && move.cancelable) move.preventDefault();
     },
     cancel() {
       swipe = null;

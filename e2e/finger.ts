@@ -1,0 +1,19 @@
+import type { Page } from '@playwright/test';
+
+const MOVES = 8;
+const FRAME_SECONDS = 0.016;
+
+/** Sideways by a real touch. Its events carry their own times, so it is as brisk on a busy machine as on any. */
+export async function swipeFinger(phone: Page, { x, y }: { x: number; y: number }, distance: number): Promise<void> {
+  const browser = await phone.context().newCDPSession(phone);
+  const start = Date.now() / 1000 - (MOVES + 1) * FRAME_SECONDS;
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', frame: number) =>
+    browser.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: type === 'touchEnd' ? [] : [{ x: x + (distance * frame) / MOVES, y }],
+      timestamp: start + frame * FRAME_SECONDS,
+    });
+  await touch('touchStart', 0);
+  const moves = Array.from({ length: MOVES }, (_, at) => touch('touchMove', at + 1));
+  await Promise.all([...moves, touch('touchEnd', MOVES + 1)]);
+}
