@@ -11,6 +11,8 @@ it.each([
   ['商量；咨询', '商谈', true],
   ['（别人的）父亲', '（别人的）孩子', false],
   ['是；对；好的', '嗯（熟人之间）', true],
+  ['而且；再说', '然后；还有', true],
+  ['微妙；难以说清', '含糊；模棱两可', true],
   ['圆的', '红的', false],
   ['星期三', '星期四', false],
   ['两个', '二个', true],
@@ -22,6 +24,7 @@ it('misreads by length and voice, but not where the voice is a matter of taste',
   const all = (headword: string, kana: string) => [...misreadings(headword, kana, seededRandom(''))].flat();
   expect(all('旅行', 'りょこう')).toEqual(expect.arrayContaining(['りょうこう', 'りょこ', 'りょごう', 'りょうこ']));
   expect(all('学校', 'がっこう')).toEqual(expect.arrayContaining(['がこう', 'かっこう']));
+  expect(all('入院', 'にゅういん')).toEqual(['にゅいん', 'にょういん', 'にょいん']);
   expect(all('研究所', 'けんきゅうじょ').filter((kana) => kana.includes('しょ'))).toEqual([]);
 });
 

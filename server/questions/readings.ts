@@ -1,6 +1,6 @@
 import { shuffled, type Random } from './random';
 
-/** The slips that learners make with the readings of Chinese words: a long vowel, a voiced sound, a doubled consonant. */
+/** The slips that learners make with the readings of Chinese words: a long vowel, a voiced sound, a doubled consonant, きゅう for きょう. */
 
 const VOICELESS = 'かきくけこさしすせそたてとはひふへほ';
 const VOICED = 'がぎぐげござじずぜぞだでどばびぶべぼ';
@@ -27,6 +27,9 @@ function otherLength(syllable: string, next = ''): string | undefined {
   return CAN_BE_LONG.test(syllable) && !/^[うお]/.test(next) ? `${syllable}う` : undefined;
 }
 
+const otherGlide = (syllable: string): string | undefined =>
+  /[ゅょ]/.test(syllable) ? syllable.replace(/[ゅょ]/, (glide) => (glide === 'ゅ' ? 'ょ' : 'ゅ')) : undefined;
+
 interface Slip {
   at: number;
   change(syllable: string): string | undefined;
@@ -52,7 +55,7 @@ export function* misreadings(headword: string, kana: string, random: Random): Ge
   const voices = WAVERING.test(headword)
     ? []
     : slipsOf((syllable, at) => (isVoiceable(at) ? otherVoice(syllable) : undefined));
-  const slips = [...lengths.slice(0, 1), ...voices, ...lengths.slice(1)];
+  const slips = [...lengths.slice(0, 1), ...voices, ...lengths.slice(1), ...slipsOf(otherGlide)];
 
   const read = (...made: Slip[]): string => {
     const changed = [...syllables];
