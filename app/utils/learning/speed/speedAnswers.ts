@@ -1,6 +1,7 @@
 import type { SpeedItem } from '../../../../contract/speed';
 import { failureText } from '../../../../platform/failure';
 import { recordOf, recordsOf, textIn } from '../../records/fields';
+import { endedTaskCodes } from '../task/activeTask';
 import { taskRefusalTexts } from '../task/errorMessage';
 import { toPositiveId } from './speedItems';
 
@@ -15,7 +16,6 @@ const bankFailures = [
   'classic_bank_read_budget',
 ];
 const savingFailures = [...engineFailures, 'speed_submission_schema_missing', 'favorite_schema_missing'];
-const endedTaskCodes = ['learning_task_expired', 'learning_task_cancelled', 'learning_task_not_found'];
 const changedScopeCodes = [
   'speed_entry_filtered_as_learned',
   'entry_not_in_workbook',

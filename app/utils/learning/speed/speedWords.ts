@@ -2,6 +2,7 @@ import { isKnownItem, type SpeedItem } from '../../../../contract/speed';
 import { storedWordAudioUrl } from '../../audio/wordAudioUrl';
 import { type Fields, textIn } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
+import { entryIdOfRow } from '../groups/classicWord';
 import type { Verdict } from '../judging/judging';
 
 /** One word of a group, as it is shown and as the draft keeps it. */
@@ -19,10 +20,8 @@ export interface SpeedWordRow {
   audioVersion: number;
 }
 
-export const entryIdOf = (entry: Fields): number => positiveId(entry['id']) || positiveId(entry['entry_id']);
-
 export function toSpeedWord(entry: Fields): SpeedWordRow {
-  const id = entryIdOf(entry);
+  const id = entryIdOfRow(entry);
   const audioVersion = positiveId(entry['audio_version']);
   return {
     id,
@@ -43,7 +42,7 @@ export function toSpeedWord(entry: Fields): SpeedWordRow {
 
 /** The entries of just these ids, in their order; `null` when one is missing. */
 export function inOrderOf(ids: readonly number[], entries: readonly Fields[]): Fields[] | null {
-  const byId = new Map(entries.map((entry) => [entryIdOf(entry), entry]));
+  const byId = new Map(entries.map((entry) => [entryIdOfRow(entry), entry]));
   return ids.every((id) => byId.has(id)) ? ids.map((id) => byId.get(id)!) : null;
 }
 

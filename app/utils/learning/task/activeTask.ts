@@ -34,11 +34,13 @@ export function removeActiveTask(storage: KeyValueStore, key: string, taskId: nu
   return namesIt;
 }
 
+export const endedTaskCodes = ['learning_task_not_found', 'learning_task_expired', 'learning_task_cancelled'];
+
 /** The server refuses to tell of the task because it is over, not because something went wrong. */
 export function isEndedTaskFailure(failure: unknown): boolean {
   const refusal = recordOf(failure);
   const code = wordIn(refusal, 'msg') || wordIn(recordOf(refusal['data']), 'msg', 'error');
-  return ['learning_task_not_found', 'learning_task_expired', 'learning_task_cancelled'].includes(code);
+  return endedTaskCodes.includes(code);
 }
 
 type TaskStateApi = Pick<WorkbookApi, 'learningTaskState'>;
