@@ -5,7 +5,9 @@ const EMPTY_CHARACTERS = new Set('的地得了着子儿者们之等');
 
 /** Characters that say nearly the same as the first of their row, in words that have none in common: 是 and 嗯, 于是 and 所以. */
 const KINDRED = new Map(
-  ['是嗯', '于所', '去访', '对烦', '且还', '妙糊'].flatMap((row) => [...row].map((character) => [character, row[0]!] as const)),
+  ['是嗯', '于所', '去访', '对烦', '且还', '妙糊'].flatMap((row) =>
+    [...row].map((character) => [character, row[0]!] as const),
+  ),
 );
 
 const kinOf = (character: string): string => KINDRED.get(character) ?? character;

@@ -126,6 +126,18 @@ describe('judged by the server', () => {
     expect([app.text(), storedAnswers()]).toEqual([expect.stringContaining('回答正确'), 2]);
   });
 
+  it('takes a makeup question into a session that did not name the words that it asks', async () => {
+    const { app, learner, open, choose } = await practising();
+    app.phone.answer(CREATE, async ({ json }) => {
+      const answer = await learner.post<{ generated_entry_ids?: number[] }>(CREATE, json);
+      delete answer.data.generated_entry_ids;
+      return { statusCode: 200, data: answer };
+    });
+    await open();
+    await choose('wrong');
+    expect([app.text(), app.phone.asked(STATE)]).toEqual([expect.stringContaining('1 / 5'), []]);
+  });
+
   it('waits for a makeup question that is not made yet, and offers to ask again', async () => {
     const { app, house, open, choose, answerRight, goOnAfterCard } = await practising();
     house.settings.hindrances = { makeups: 'unavailable' };

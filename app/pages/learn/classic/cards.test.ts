@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { describe, expect, it } from 'vitest';
 import type { EntryDetailRecord } from '../../../../contract/dictionary';
-import { refuse, succeed } from '../../../../platform/fake/fakePlatform';
+import { granted } from '../../../../server/learning/testing';
 import type { TestApp } from '../../../testing/openApp';
 import { alterTask, isOn, newStudy, sentTo, shownEntryId } from '../../../testing/study';
 
@@ -133,40 +133,44 @@ describe('a round for a team', () => {
 
   async function atLastCard() {
     const study = await newStudy({ words: 7 });
-    study.app.phone.answer(REPORT, {});
-    await study.app.open('/pages/learn/classic?team_id=4');
+    const terms = { mode: 'daily_words', daily_target: 10, max_members: 5, duration_days: 7, is_public: 1 };
+    const { team } = granted(
+      await study.learner.post<{ team: { id: number } }>('/team/create', { name: '早读', icon: '📖', ...terms }),
+    );
+    await study.app.open(`/pages/learn/classic?team_id=${team.id}`);
     for (let card = 1; card < 7; card += 1) await study.app.tap('下一词');
-    const learned = () => study.server.house.db.prepare('SELECT count(*) FROM learned_word').pluck().get();
-    return { ...study, learned };
+    const { db, teamProgress } = study.server.house;
+    const learned = () => db.prepare('SELECT count(*) FROM learned_word').pluck().get();
+    const credited = () => teamProgress.members(team.id, terms.daily_target)[0]!.done_words;
+    return { ...study, learned, credited };
   }
 
   it('has no exercise, and credits the team once however often "完成" is tapped', async () => {
-    const { app, learned } = await atLastCard();
+    const { app, learned, credited } = await atLastCard();
     const [done] = app.controls('完成');
     done!.click();
     done!.click();
     await app.settle();
-    expect([sentTo(app, REPORT), learned()]).toEqual([[{ team_id: '4', delta_words: 7 }], 7]);
+    expect([sentTo(app, REPORT).length, learned(), credited()]).toEqual([1, 7, 7]);
     expect(app.text()).toMatch(/学习完成！.*7 \/ 7/);
   });
 
   it('stays on its last card until the server has the words and the report', async () => {
-    const { app, learned } = await atLastCard();
+    const { app, learned, credited } = await atLastCard();
     app.network.fail('/workbook/batchSaveEntryState', 'request-lost', 2);
-    app.phone.answer(REPORT, refuse('稍后再试'));
+    app.network.fail(REPORT, 'answer-lost', 2);
     await app.tap('完成');
     expect([isOn(app, 'learn/classic'), learned()]).toEqual([true, 6]);
     await app.tap('完成');
     expect([isOn(app, 'learn/classic'), learned()]).toEqual([true, 7]);
-    app.phone.answer(REPORT, succeed());
     await app.tap('完成');
-    expect([isOn(app, 'learn/finish'), sentTo(app, REPORT).at(-1)?.['delta_words']]).toEqual([true, 7]);
+    expect([isOn(app, 'learn/finish'), credited()]).toEqual([true, 7]);
   });
 
   it('reports what was seen when the learner leaves', async () => {
-    const { app } = await atLastCard();
+    const { app, credited } = await atLastCard();
     await app.tap('退出学习');
     await app.tap('确定');
-    expect([app.address(), sentTo(app, REPORT)]).toEqual(['/pages/index/index', [{ team_id: '4', delta_words: 6 }]]);
+    expect([app.address(), credited()]).toEqual(['/pages/index/index', 6]);
   });
 });

@@ -48,6 +48,17 @@ describe("today's task", () => {
     },
   );
 
+  it('ends on the result where the phone has all its words as practised', async () => {
+    const { app, classic, entryIds } = await newStudy();
+    await app.open(classic);
+    await app.tap('下一词');
+    const key = app.storage.keys().find((one) => one.startsWith('classic_progress_v2'))!;
+    app.storage.set(key, { restartGeneration: 0, practicedThrough: 9, practicedEntryId: entryIds[9] });
+    await app.restart(classic);
+    expect(app.address()).toContain('/pages/learn/finish');
+    expect(app.text()).toContain('本轮学习尚未完成');
+  });
+
   it('is made once, however many answers are lost', async () => {
     const study = await newStudy();
     const { app, classic } = study;
