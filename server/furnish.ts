@@ -1,3 +1,5 @@
+import { readCommunitySamples } from './community/files';
+import { settleCommunity } from './community/samples';
 import type { Content } from './content';
 import { inTransaction } from './database/database';
 import type { House } from './house';
@@ -12,6 +14,7 @@ export function furnish(house: House, content: Content): void {
     if (!house.settings.samples) return;
     house.sampleLearners.settle(readPeople());
     settleVoices(house, readVoices());
+    settleCommunity(house, readCommunitySamples());
     settleEditorsBooks(house, readEditorsBooks());
   });
 }

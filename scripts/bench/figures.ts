@@ -1,4 +1,5 @@
 import { Agent, get, request } from 'node:http';
+import type { Learner } from '../../e2e/install';
 
 export function row(name: string, value: number, unit: string): void {
   console.log(`${name.padEnd(56)} ${value.toFixed(value < 10 ? 2 : 0).padStart(8)} ${unit}`);
@@ -54,4 +55,21 @@ export function answerTime(
       .on('error', fail)
       .end(JSON.stringify(body));
   });
+}
+
+const ROUNDS = 40;
+
+/** Times the answers to each group of paths below /api, and prints them under its name. */
+export async function measureAnswers({ install, token }: Learner, asked: Record<string, string[]>): Promise<void> {
+  const agent = new Agent({ keepAlive: true });
+  for (const [name, paths] of Object.entries(asked)) {
+    const times: number[] = [];
+    for (let round = 0; round < ROUNDS; round += 1) {
+      for (const path of paths)
+        times.push(await answerTime(`${install.address}/api${path}`, agent, { headers: { token } }));
+    }
+    row(`${name}: median`, median(times), 'ms');
+    row(`${name}: 95th percentile`, percentile(times, 0.95), 'ms');
+  }
+  agent.destroy();
 }

@@ -2,6 +2,7 @@ import { chromium } from '@playwright/test';
 import { Walk } from '../../e2e/browser';
 import { launchOptions } from '../../e2e/chromium';
 import { benchAccount } from './account';
+import { benchCommunity } from './community';
 import { benchDictionary } from './dictionary';
 import { benchExercise } from './exercise';
 import { benchExam } from './exam';
@@ -20,6 +21,7 @@ import { benchWrites } from './writes';
 /** `npm run bench`, or `npm run bench -- dictionary`: the figures that count. What takes a walk measures the built app in a real browser. */
 const benches: Record<string, (walk: Walk) => Promise<void> | void> = {
   account: benchAccount,
+  community: benchCommunity,
   dictionary: benchDictionary,
   exercise: benchExercise,
   exam: benchExam,

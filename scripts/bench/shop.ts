@@ -1,15 +1,13 @@
-import { Agent } from 'node:http';
 import type { Walk } from '../../e2e/browser';
 import { Install, type Learner, openAt } from '../../e2e/install';
 import { shopSorts } from '../../contract/shop';
 import { inTransaction } from '../../server/database/database';
 import { customerOf, testGood } from '../../server/shop/testShop';
-import { answerTime, median, percentile, row } from './figures';
+import { measureAnswers, median, row } from './figures';
 import { timeToDrawn } from './start';
 
 const GOODS = 10_000;
 const ORDERS = 1000;
-const ROUNDS = 40;
 const TAPS = 8;
 
 const subjects = ['词汇', '语法', '听力', '阅读', '口语', '作文', '敬语'];
@@ -60,18 +58,4 @@ async function measureTab(learner: Learner): Promise<void> {
   }
   row('first tap on the tab to drawn goods', times[0] ?? NaN, 'ms');
   row('later taps, median', median(times.slice(1)), 'ms');
-}
-
-async function measureAnswers({ install, token }: Learner, asked: Record<string, string[]>): Promise<void> {
-  const agent = new Agent({ keepAlive: true });
-  for (const [name, paths] of Object.entries(asked)) {
-    const times: number[] = [];
-    for (let round = 0; round < ROUNDS; round += 1) {
-      for (const path of paths)
-        times.push(await answerTime(`${install.address}/api${path}`, agent, { headers: { token } }));
-    }
-    row(`${name}: median`, median(times), 'ms');
-    row(`${name}: 95th percentile`, percentile(times, 0.95), 'ms');
-  }
-  agent.destroy();
 }

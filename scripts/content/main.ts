@@ -1,6 +1,7 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { ANALYSIS_CACHE, createAnalyser } from './analyser';
+import { checkCommunity } from './community';
 import { compileDictionary, textsToAnalyse } from './compile';
 import { comparable, soundOfTokens } from './sentence/sound';
 import { makeLevelBooks, parseWordbook, themedEntries } from './wordbooks';
@@ -108,6 +109,8 @@ for (const file of listFiles(join(CONTENT, 'wordbooks'))) {
   wordbooks.push(parsed.book);
   findings.push(...parsed.findings);
 }
+
+findings.push(...checkCommunity());
 
 const isShown = (place: string): boolean => shownFiles.length === 0 || shownFiles.some((file) => place.includes(file));
 const shown = findings.filter((finding) => isShown(finding.file));

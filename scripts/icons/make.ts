@@ -16,6 +16,7 @@ import { heroPictures } from './pictures/heroes';
 import { illustrationPictures } from './pictures/illustrations';
 import { listenCovers } from './pictures/listenCovers';
 import { mascotPictures } from './pictures/mascot';
+import { notePictures } from './pictures/notes';
 import { tabBar } from './pictures/tabBar';
 import { coursePictures } from './pictures/courses';
 import { scenePictures } from './pictures/scenes';
@@ -44,6 +45,7 @@ const pictures: Picture[] = [
   ...goodsPictures,
   ...articleCovers,
   ...listenCovers,
+  ...notePictures,
 ];
 
 function save(path: string, content: Buffer): void {

@@ -3,11 +3,10 @@ import { join } from 'node:path';
 import type { DictionaryHitRecord } from '../../contract/dictionary';
 import { seconds } from '../clock';
 import { inTransaction } from '../database/database';
-import type { MarkTable } from '../database/marks';
 import type { House } from '../house';
 import { projectFolder } from '../settings';
 import { chance } from './practice';
-import { readPeople } from './sampleLearners';
+import { sampleCrowd } from './sampleCrowd';
 
 interface Voice {
   /** Id of a person of `content/people.json`. */
@@ -46,18 +45,8 @@ export function settleVoices({ db, clock, dictionary, comments, pronunciations }
   const spoken = db.prepare('SELECT 1 FROM word_comment WHERE user_id IN (SELECT user_id FROM sample_learner) LIMIT 1');
   if (spoken.get()) return;
 
-  const rows = db.prepare<[], { person_id: number; user_id: number }>('SELECT person_id, user_id FROM sample_learner');
-  const users = new Map(rows.all().map((row) => [row.person_id, row.user_id]));
-  const editors = new Set(readPeople().flatMap(({ id, official }) => (official ? [id] : [])));
+  const { users, editors, like } = sampleCrowd(db);
   const timeOf = ({ daysAgo }: Voice): number => seconds(clock) - Math.round(daysAgo * DAY_SECONDS);
-  const like = (table: MarkTable, id: number, { by, likes = 0 }: Omit<Voice, 'daysAgo'>): void => {
-    const others = [...users].filter(([person]) => person !== by && !editors.has(person));
-    // Another one begins each time, or the same few would like everything.
-    const first = id % others.length;
-    for (const [, user] of [...others.slice(first), ...others.slice(0, first)].slice(0, likes)) {
-      db.prepare(`INSERT INTO ${table} (target_id, user_id) VALUES (?, ?)`).run(id, user);
-    }
-  };
 
   inTransaction(db, () => {
     for (const { entry: name, comments: said = [], recordings = [] } of voices) {

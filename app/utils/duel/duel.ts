@@ -1,0 +1,66 @@
+import { optionKeys } from '../../../contract/duel';
+import { platform } from '../../../platform/current';
+import { pkApi } from '../../api/pkApi';
+import type { DelayedSteps } from '../../mixins/delayedStepsMixin';
+import { pageAddress } from '../navigation/pageAddress';
+import { replacePage } from '../navigation/replacePage';
+import { type Fields, nonNegativeSafeInt, recordOf, textIn } from '../records/fields';
+import { positiveId } from '../records/positiveId';
+
+export const TRAINER_NAME = 'AI 训练师';
+export const PK_HOME = '/pages/pk/index';
+
+/** Until the server says otherwise. */
+export const defaultRules = { questions: 10, limitSec: 10 } as const;
+
+export type DuelRecord = ReturnType<typeof readDuelRecord>;
+
+export function readDuelRecord(home: unknown) {
+  const [rating, stats] = [recordOf(recordOf(home)['rating']), recordOf(recordOf(home)['stats'])];
+  return {
+    score: nonNegativeSafeInt(rating['score']).toLocaleString(),
+    tier: textIn(rating, 'tier') || '未定级',
+    wins: nonNegativeSafeInt(stats['wins']),
+    losses: nonNegativeSafeInt(stats['losses']),
+    winRate: Number(stats['win_rate']) || 0,
+    highScore: nonNegativeSafeInt(stats['max_score']),
+  };
+}
+
+/** Nothing when it could not be had. */
+export async function fetchDuelRecord(): Promise<DuelRecord | undefined> {
+  try {
+    return readDuelRecord((await pkApi.getHome()).data);
+  } catch (error) {
+    console.error('[pk] 加载战绩失败', error);
+    return undefined;
+  }
+}
+
+export const foundAddress = (matchId: number, match: Fields): string =>
+  pageAddress('/pages/pk/found', {
+    match_id: matchId,
+    battle_id: positiveId(match['battle_id']),
+    is_ai: positiveId(match['is_ai']),
+  });
+
+export type DuelQuestion = NonNullable<ReturnType<typeof readDuelQuestion>>;
+
+/** Its prompt is the word, and perhaps its kana between slashes: `猫 /ねこ/`. */
+export function readDuelQuestion(value: unknown) {
+  if (!value) return null;
+  const question = recordOf(value);
+  const prompt = textIn(question, 'prompt').trim();
+  const [, word = prompt, kana = ''] = /^([^/]*)\/(.*)\/$/s.exec(prompt) ?? [];
+  return {
+    word: word.trim(),
+    kana: kana.trim(),
+    options: optionKeys.map((key) => textIn(recordOf(question['options']), key)),
+    limitSec: nonNegativeSafeInt(question['limit_sec']),
+  };
+}
+
+export function leaveCancelledBattle(page: DelayedSteps): void {
+  platform.ui.toast({ title: '词本权限已变更，本局已取消' });
+  page.laterOnTop(() => replacePage(PK_HOME), 1200);
+}
