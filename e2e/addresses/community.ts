@@ -14,11 +14,17 @@ async function writeNotes(learner: Learner): Promise<string> {
 async function clearStages(learner: Learner): Promise<string> {
   const { house } = learner.install;
   const book = house.workbooks.join(learner.id, catalogueBook(house, 'n5'));
-  house.db.transaction(() => {
-    for (const entryId of house.workbooks.stages(book.id).slice(0, 5).flat()) {
-      house.learnedWords.learn(learner.id, book, { entryId, state: { familiarity: 1, mark_type: '' }, flawless: true });
-    }
-  }).immediate();
+  house.db
+    .transaction(() => {
+      for (const entryId of house.workbooks.stages(book.id).slice(0, 5).flat()) {
+        house.learnedWords.learn(learner.id, book, {
+          entryId,
+          state: { familiarity: 1, mark_type: '' },
+          flawless: true,
+        });
+      }
+    })
+    .immediate();
   return `workbook_id=${book.id}`;
 }
 

@@ -52,7 +52,9 @@ export function checkCommunity({ notes, questions, teams } = readCommunitySample
       outside(dailyTarget, 'daily_target'),
       outside(seats, 'max_members'),
       (members.length === 0 || members.length >= seats) && 'needs a founder and a free seat',
-      ...members.map((id) => personFault(id) || (teamed.indexOf(id) !== teamed.lastIndexOf(id) && `${id} has two seats`)),
+      ...members.map(
+        (id) => personFault(id) || (teamed.indexOf(id) !== teamed.lastIndexOf(id) && `${id} has two seats`),
+      ),
     ]),
   };
   return Object.entries(faults).flatMap(([name, records]) =>
