@@ -27,15 +27,7 @@ export function readDuelRecord(home: unknown) {
   };
 }
 
-/** Nothing when it could not be had. */
-export async function fetchDuelRecord(): Promise<DuelRecord | undefined> {
-  try {
-    return readDuelRecord((await pkApi.getHome()).data);
-  } catch (error) {
-    console.error('[pk] 加载战绩失败', error);
-    return undefined;
-  }
-}
+export const fetchDuelRecord = async (): Promise<DuelRecord> => readDuelRecord((await pkApi.getHome()).data);
 
 export const foundAddress = (matchId: number, match: Fields): string =>
   pageAddress('/pages/pk/found', {

@@ -7,7 +7,7 @@ export const MAP = { width: 320, height: 720 } as const;
 interface Place {
   svgX: number;
   svgY: number;
-  milestone?: string;
+  milestone?: { emoji: string; label: string };
 }
 
 /** Stage 1 lies at the bottom. */
@@ -16,12 +16,12 @@ const questMapNodes: readonly Place[] = [
   { svgX: 260, svgY: 640 },
   { svgX: 80, svgY: 580 },
   { svgX: 240, svgY: 520 },
-  { svgX: 100, svgY: 460, milestone: '🏆 里程碑' },
+  { svgX: 100, svgY: 460, milestone: { emoji: '🏆', label: '里程碑' } },
   { svgX: 220, svgY: 400 },
   { svgX: 120, svgY: 340 },
   { svgX: 250, svgY: 280 },
   { svgX: 80, svgY: 220 },
-  { svgX: 200, svgY: 160, milestone: '🎯 检查站' },
+  { svgX: 200, svgY: 160, milestone: { emoji: '🎯', label: '检查站' } },
   { svgX: 120, svgY: 100 },
   { svgX: 200, svgY: 40 },
 ];

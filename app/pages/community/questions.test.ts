@@ -1,0 +1,59 @@
+// @vitest-environment happy-dom
+import { describe, expect, it } from 'vitest';
+import { aQuestion } from '../../../server/community/testing';
+import { newApp, openApp } from '../../testing/openApp';
+import { tapInTurn as tap } from '../../testing/tapInTurn';
+import { scrollToEnd } from '../shop/testing';
+
+describe('a question', () => {
+  it('is asked once, answered, liked, kept and solved', async () => {
+    const asker = await openApp('/pages/community/qa');
+    await tap(asker, '提问', '发布');
+    expect(asker.phone.toasts.at(-1)).toBe('标题至少5个字');
+    await asker.fill('问题标题', '生憎怎么读呢');
+    await asker.fill('详细描述', '在小说里看到的');
+    await tap(asker, '阅读', '发布', '发布');
+    await asker.pass({ seconds: 2 });
+    expect(asker.phone.asked('/qa/questionCreate')).toHaveLength(1);
+    expect(asker.text()).toMatch(/疑问互助.*阅读.*1分钟前.*生憎怎么读呢/);
+
+    const helper = await openApp('/pages/community/qa', { server: asker.server });
+    await tap(helper, '生憎怎么读呢', '点赞 0', '更多操作', '收藏');
+    await helper.fill('写回答', '长'.repeat(10_000));
+    await tap(helper, '发送');
+    expect([helper.phone.toasts.at(-1), helper.state()['myAnswer']]).toEqual(['回答最多 1000 字', '长'.repeat(10_000)]);
+    await helper.fill('写回答', 'あいにく');
+    const release = helper.network.hold('/qa/answerCreate');
+    await tap(helper, '发送', '发送');
+    release();
+    await tap(helper, '赞同 0');
+    expect([helper.controls('赞同 1').length, helper.controls('赞同').length, helper.controls('点赞 1').length]).toEqual([1, 1, 1]);
+
+    helper.server.house.helpBoard.chooseBest(1);
+    await helper.pressBack();
+    expect(helper.text()).toContain('✓ 已解决');
+    await tap(helper, '我的收藏', '生憎怎么读呢');
+    expect(helper.text()).toMatch(/✓ 最佳回答.*あいにく/);
+    await tap(helper, '更多操作', '取消收藏');
+    await helper.pressBack();
+    expect(helper.text()).toContain('还没有收藏的问题');
+  });
+
+  it('that does not exist says so, and takes no answer', async () => {
+    const app = await openApp('/pages/community/question-detail?id=404');
+    expect([app.text(), app.controls('发送')]).toEqual([expect.stringContaining('问题不存在或已删除'), []]);
+  });
+
+  it('among the favourites is not skipped when its page fails', async () => {
+    const app = await newApp();
+    const { helpBoard } = app.server.house;
+    for (let no = 1; no <= 21; no += 1) {
+      helpBoard.toggleFavorite(app.learner.id, helpBoard.ask(app.learner.id, aQuestion({ title: `这是第${no}问` })));
+    }
+    await app.open('/pages/community/qa-favorites');
+    app.network.fail('/qa/questionFavorites');
+    await scrollToEnd(app);
+    await tap(app, '重新加载');
+    expect(app.text()).toMatch(/这是第1问.*没有更多了/);
+  });
+});

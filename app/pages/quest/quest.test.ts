@@ -1,0 +1,46 @@
+// @vitest-environment happy-dom
+import { describe, expect, it } from 'vitest';
+import type { QuestQuestion } from '../../../contract/quest';
+import { ClassicLearner } from '../../testing/classicLearner';
+import { newStudy } from '../../testing/study';
+import { tapInTurn as tap } from '../../testing/tapInTurn';
+import { nodesOf, readChallengeStatus } from './index/questMap';
+
+describe('the quest map', () => {
+  it('opens the next stage when one has been studied and passed', async () => {
+    const study = await newStudy({ words: 8 });
+    const { app, server, bookId } = study;
+    const { db } = server.house;
+    db.prepare(`INSERT INTO workbook_chapter VALUES (:bookId, 1, '一'), (:bookId, 2, '二')`).run({ bookId });
+    db.prepare('UPDATE workbook_word SET chapter_no = 1 + (position > 4) WHERE workbook_id = ?').run(bookId);
+    const map = `/pages/quest/index?workbook_id=${bookId}`;
+    await app.open(map);
+    await tap(app, '第 2 关');
+    expect(app.phone.toasts).toEqual(['完成前面的关卡才能解锁']);
+    await tap(app, '第 1 关', '开始挑战');
+    await new ClassicLearner(study).studies();
+    await app.open(map);
+    expect(app.text()).toMatch(/我的词本.*全部 2 关.*4 ?已学词汇.*1 ?获得星星.*1天/);
+    expect([app.controls('第 1 关，已通关').length, app.controls('第 2 关，当前关卡').length]).toEqual([1, 1]);
+  });
+
+  it('shows twelve stages of however many, with stars on the milestones', () => {
+    const nodes = nodesOf(readChallengeStatus({ stage_total: 20, stage_cleared: 15 }));
+    expect([nodes.length, nodes.flatMap(({ num, badge }) => (badge === 'star' ? num : []))]).toEqual([12, [5, 10]]);
+  });
+});
+
+describe('the boss fight', () => {
+  it.each([
+    ['++++++', /❤️ 3.*HP 0%.*通关成功！.*答对 6 \/ 6/],
+    ['----++', /❤️ 0.*HP 67%.*再答对1题获得1星.*闯关结束.*答对 2 \/ 6/],
+  ])('ends after the answers %s', async (signs, end) => {
+    const { app } = await newStudy();
+    await app.open('/pages/quest/playing');
+    for (const [at, sign] of [...signs].entries()) {
+      const right = app.state<{ question: QuestQuestion }>().question.correct_index;
+      await tap(app, `选项 ${'ABCDA'[right + Number(sign === '-')]}`, '选项 A', at < 5 ? '下一题' : '完成闯关');
+    }
+    expect(app.text()).toMatch(end);
+  });
+});
