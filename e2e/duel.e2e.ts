@@ -31,7 +31,10 @@ test('two learners are matched, play at their own speeds and see the same scores
     play(quick, quickPhone, { thinksMs: 400, rightUpTo: 3 }),
     play(slow, slowPhone, { thinksMs: 900, rightUpTo: 10 }),
   ]);
-  const scores = (phone: Page, route: string) => pageOn(phone, route).getByText(/^\s*\d+ : \d+\s*$/).innerText();
+  const scores = (phone: Page, route: string) =>
+    pageOn(phone, route)
+      .getByText(/^\s*\d+ : \d+\s*$/)
+      .innerText();
   const [won, lost] = await Promise.all([scores(slowPhone, 'pages/pk/victory'), scores(quickPhone, 'pages/pk/defeat')]);
   expect(lost.split(' : ').reverse()).toEqual(won.split(' : '));
   await expect(quickPhone.getByText('+7 词')).toBeVisible();

@@ -12,7 +12,9 @@ describe('the community of a fresh install', () => {
   it("is settled once, and its teams' words stay those of the diary", async () => {
     const { house, clock, learner } = await testServer({ shipped: true, samples: true });
     settleCommunity(house, readCommunitySamples());
-    const counts = ['note', 'qa_question', 'team'].map((table) => house.db.prepare(`SELECT COUNT(*) FROM ${table}`).pluck().get());
+    const counts = ['note', 'qa_question', 'team'].map((table) =>
+      house.db.prepare(`SELECT COUNT(*) FROM ${table}`).pluck().get(),
+    );
     expect(counts).toEqual([24, 24, 3]);
 
     clock.pass({ days: 3 });

@@ -11,9 +11,21 @@ export async function uploadedPicture({ uploads }: House, userId: number): Promi
   return (await uploads.keep(userId, Buffer.from(picture))).path;
 }
 
-export const aNote = (fields = {}) => ({ title: '助词', content: 'に表示存在', tags: ['语法'], is_public: 1, ...fields });
+export const aNote = (fields = {}) => ({
+  title: '助词',
+  content: 'に表示存在',
+  tags: ['语法'],
+  is_public: 1,
+  ...fields,
+});
 
-export const aQuestion = (fields = {}) => ({ title: '这个词怎么读', content: '生憎', tag_id: 1, images: '[]', ...fields });
+export const aQuestion = (fields = {}) => ({
+  title: '这个词怎么读',
+  content: '生憎',
+  tag_id: 1,
+  images: '[]',
+  ...fields,
+});
 
 export const aTeam = (fields = {}) => ({
   ...{ name: '晨读小队', icon: '📖', mode: 'daily_words', is_public: 1 },
@@ -21,11 +33,13 @@ export const aTeam = (fields = {}) => ({
   ...fields,
 });
 
-const idOf = async (created: ReturnType<Caller['post']>): Promise<number> => (granted(await created) as { id: number }).id;
+const idOf = async (created: ReturnType<Caller['post']>): Promise<number> =>
+  (granted(await created) as { id: number }).id;
 
 export const writeNote = (learner: Caller, fields = {}) => idOf(learner.post('/note/create', aNote(fields)));
 
-export const askQuestion = (learner: Caller, fields = {}) => idOf(learner.post('/qa/questionCreate', aQuestion(fields)));
+export const askQuestion = (learner: Caller, fields = {}) =>
+  idOf(learner.post('/qa/questionCreate', aQuestion(fields)));
 
 export const answerTo = (learner: Caller, question: number, content = 'あいにく') =>
   idOf(learner.post('/qa/answerCreate', { question_id: question, content }));

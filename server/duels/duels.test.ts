@@ -99,7 +99,12 @@ describe('a battle', () => {
       ...{ result: 'win', my_score: 240, opponent_score: 190 },
       ...{ score_delta: 20, point_reward: 5, wrong_words: [] },
     });
-    expect(await result(other, battle)).toMatchObject({ result: 'lose', my_score: 190, score_delta: 0, point_reward: 0 });
+    expect(await result(other, battle)).toMatchObject({
+      result: 'lose',
+      my_score: 190,
+      score_delta: 0,
+      point_reward: 0,
+    });
     expect(await home(one)).toEqual({
       rating: { score: 20, tier: '青铜' },
       stats: { wins: 1, losses: 0, win_rate: 100, max_score: 240 },

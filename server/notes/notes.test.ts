@@ -10,7 +10,9 @@ async function twoLearners() {
 }
 
 const feedTitles = async (reader: Caller, query = {}): Promise<string[]> =>
-  (await reader.get<{ list: CommunityNoteRecord[] }>('/note_community/feed', query)).data.list.map(({ title }) => title);
+  (await reader.get<{ list: CommunityNoteRecord[] }>('/note_community/feed', query)).data.list.map(
+    ({ title }) => title,
+  );
 
 describe('notes', () => {
   it('are gone for others while private, and come back with their likes and comments', async () => {
@@ -45,14 +47,20 @@ describe('notes', () => {
   it('are read as own, changed and deleted by their writer alone, as comments are', async () => {
     const { writer, reader } = await twoLearners();
     const id = await writeNote(writer);
-    const comment = await reader.post<{ id: number }>('/note_community/commentCreate', { community_note_id: id, content: '好' });
+    const comment = await reader.post<{ id: number }>('/note_community/commentCreate', {
+      community_note_id: id,
+      content: '好',
+    });
     const answers = await Promise.all([
       reader.get('/note/detail', { id }),
       reader.post('/note/update', { id, ...aNote() }),
       reader.post('/note/delete', { id }),
       writer.post('/note_community/commentDelete', comment.data),
     ]);
-    expect(answers.map(({ msg }) => msg)).toEqual([...Array<string>(3).fill('笔记不存在或已删除'), '只能删除自己的评论']);
+    expect(answers.map(({ msg }) => msg)).toEqual([
+      ...Array<string>(3).fill('笔记不存在或已删除'),
+      '只能删除自己的评论',
+    ]);
     expect((await reader.get('/note/list')).data).toEqual({ list: [], total: 0 });
   });
 

@@ -11,7 +11,8 @@ async function threeStages() {
   const book = house.workbooks.join(player.id, ownBook(house, player.id, words));
   const learn = (from: number, to: number) => {
     const state = { familiarity: 1, mark_type: '' } as const;
-    for (const entryId of words.slice(from, to)) house.learnedWords.learn(player.id, book, { entryId, state, flawless: true });
+    for (const entryId of words.slice(from, to))
+      house.learnedWords.learn(player.id, book, { entryId, state, flawless: true });
   };
   return { ...server, player, words, learn, query: { workbook_id: book.id } };
 }
@@ -21,7 +22,13 @@ describe('quests', () => {
     const { house, clock, player, learn, query } = await threeStages();
     const status = async () => (await player.get('/workbook/challengeSessionStatus', query)).data;
     learn(1, 40);
-    expect(await status()).toEqual({ stage_total: 3, stage_cleared: 0, stage_current: 1, star_count: 0, streak_days: 1 });
+    expect(await status()).toEqual({
+      stage_total: 3,
+      stage_cleared: 0,
+      stage_current: 1,
+      star_count: 0,
+      streak_days: 1,
+    });
     clock.pass({ days: 1 });
     learn(0, 1);
     clock.pass({ days: 1 });
@@ -33,7 +40,8 @@ describe('quests', () => {
   it("ask the words of a stage that exists, in a book that is the learner's to see", async () => {
     const { house, learner, player, words, query } = await threeStages();
     const asked = async (stage_no: number) =>
-      (await player.get<{ questions: QuestQuestion[] }>('/workbook/questQuestions', { ...query, stage_no })).data.questions;
+      (await player.get<{ questions: QuestQuestion[] }>('/workbook/questQuestions', { ...query, stage_no })).data
+        .questions;
     expect((await asked(3)).map(({ word, options, correct_index }) => word + options[correct_index]).sort()).toEqual(
       words
         .slice(40)

@@ -89,7 +89,9 @@ describe('a team', () => {
       ]);
       expect(task.week_stats).toEqual({ week_total_done_words: 42, week_completion_rate: 50, avg_streak_days: 1 });
       expect((await room(member)).members).toEqual(task.members);
-      expect((await member.get<TeamHomeData>('/team/home')).data.my_teams).toMatchObject([{ my_done_words: 3, my_rank: 1 }]);
+      expect((await member.get<TeamHomeData>('/team/home')).data.my_teams).toMatchObject([
+        { my_done_words: 3, my_rank: 1 },
+      ]);
     }
     const happened = (await room(mate)).feed.map(({ content }) => content.split(' ').at(-1));
     expect(happened).toEqual([...Array<string>(3).fill('完成了当日目标'), '加入了小队', '创建了小队']);

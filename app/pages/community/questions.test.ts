@@ -27,7 +27,11 @@ describe('a question', () => {
     await tap(helper, '发送', '发送');
     release();
     await tap(helper, '赞同 0');
-    expect([helper.controls('赞同 1').length, helper.controls('赞同').length, helper.controls('点赞 1').length]).toEqual([1, 1, 1]);
+    expect([
+      helper.controls('赞同 1').length,
+      helper.controls('赞同').length,
+      helper.controls('点赞 1').length,
+    ]).toEqual([1, 1, 1]);
 
     helper.server.house.helpBoard.chooseBest(1);
     await helper.pressBack();
