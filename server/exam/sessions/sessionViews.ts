@@ -121,10 +121,14 @@ export class SessionViews {
   #rows(session: Session, entries: Entry[], origin: string): SessionQuestion[] {
     const setting = settingOf(session);
     const favoriteIds = this.favorites.idsByItem(session);
-    return entries.map(({ question, ...entry }) => ({
-      ...questionRow(question, { ...entry, favoriteId: favoriteIds.get(question.item.id) ?? 0 }, setting),
-      ...audioFields(question, entries, setting, origin),
-    }));
+    return entries.map(({ question, no, answer, marked }) => {
+      const row = questionRow(
+        question,
+        { no, answer, marked, favoriteId: favoriteIds.get(question.item.id) ?? 0 },
+        setting,
+      );
+      return Object.assign(row, audioFields(question, entries, setting, origin));
+    });
   }
 
   explanation(session: Session, itemId: number): OpenExplanation | LockedExplanation {

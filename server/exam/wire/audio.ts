@@ -1,4 +1,4 @@
-import type { Recording, Speaker } from '../../../contract/exam/paper';
+import type { Recording, SetMaterial, Speaker } from '../../../contract/exam/paper';
 import type { QuestionAudio } from '../../../contract/exam/session';
 import type { Question } from '../bank/question';
 import type { Setting } from './questionRow';
@@ -7,6 +7,12 @@ const speakerNames = { narrator: '旁白', woman: 'female', man: 'male' } as con
 
 /** It ends in ".mp3", by which the iOS player goes, and changes with the sound. */
 export const recordingPath = ({ sha256 }: Recording): string => `/uploads/exam/recordings/${sha256.slice(0, 32)}.mp3`;
+
+const segmentsOf = ({ script }: SetMaterial, { timeline }: Recording): QuestionAudio['audio_segments'] =>
+  script.map(({ speaker, line_type, jp_text, zh_text }, index) => {
+    const { start_ms, end_ms } = timeline[index]!;
+    return { seq: index + 1, speaker: speakerNames[speaker], line_type, jp_text, zh_text, start_ms, end_ms };
+  });
 
 /**
  * The recording of a question in both forms: as a file for the exam that plays it once, and as a unit for the players that can be wound.
@@ -33,20 +39,16 @@ export function audioFields(
     question_nos: members.map(({ no }) => no),
     item_ids: members.map(({ question }) => question.item.id),
   } as const;
-  const segments = set.script.map(({ speaker, line_type, jp_text, zh_text }, index) => ({
-    ...{ seq: index + 1, speaker: speakerNames[speaker], line_type, jp_text, zh_text },
-    ...recording.timeline[index]!,
-  }));
   return {
-    ...file,
     audio_duration_sec: recording.duration_ms / 1000,
+    ...file,
     audio_identity: group.id,
     audio_review_status: 'approved',
     audio_timeline_status: 'approved',
     audio_timeline_version: 1,
-    listening_unit: { ...group, ...file, start_ms: 0, end_ms: recording.duration_ms },
+    listening_unit: { start_ms: 0, end_ms: recording.duration_ms, ...group, ...file },
     ...(isShared && { listening_group: group }),
     // The transcript gives the answer away.
-    ...(!(mode === 'full' && running) && { audio_segments: segments }),
+    ...(!(mode === 'full' && running) && { audio_segments: segmentsOf(set, recording) }),
   };
 }

@@ -32,8 +32,8 @@ export const pinOf = ({ paper, set, item, digest }: Question) => ({
 });
 
 const ownerOf = (question: Question) => ({
-  ...pinOf(question),
   section_id: question.section.id,
+  ...pinOf(question),
   option_keys: question.item.options.map(({ key }) => key),
   content_sha256: question.digest,
 });
