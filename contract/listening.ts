@@ -73,6 +73,12 @@ export interface ListenDialogue extends ListenMaterial {
   scene_id: number;
 }
 
+/** Its `sound` is the film, with picture and sound in one file. */
+export interface ListenVideo extends ListenMaterial {
+  /** In Chinese. */
+  topic: string;
+}
+
 export interface ListenScene extends Listed {
   group_id: number;
   name: string;
@@ -89,6 +95,7 @@ export interface CompiledListening {
   scenes: ListenScene[];
   dialogues: ListenDialogue[];
   articles: ListenMaterial[];
+  videos: ListenVideo[];
 }
 
 /** How a learner wants to shadow, as it is stored on the phone and on the server. */

@@ -34,6 +34,10 @@ export class Lexicon {
     return needsReading ? kana : headword;
   }
 
+  soundingLike(kana: string): SourceEntry[] {
+    return this.byKana.get(foldJapanese(kana)) ?? [];
+  }
+
   /** Whether an entry is written and read like this. */
   reads(headword: string, kana: string): boolean {
     const entries = this.byHeadword.get(headword) ?? [];

@@ -5,8 +5,19 @@ import { parseDictionary } from '../content/notation';
 import { compileListening } from './compile';
 import type { Ids } from './ids';
 import { parseBlocks } from './notation';
+import type { Recorder } from './recordings';
 
-const heads = ['歯【は】 n', 'は part', '駅【えき】 n', 'へ part', '行く【いく】 v5', '静か【しずか】 na', 'です aux'];
+const heads = [
+  '歯【は】 n',
+  'は part',
+  '駅【えき】 n',
+  'へ part',
+  '行く【いく】 v5',
+  '静か【しずか】 na',
+  'です aux',
+  '着く【つく】 v5',
+  '付く【つく】 v5',
+];
 const { entries } = parseDictionary('words.txt', heads.map((head) => `${head}\n= 义`).join('\n\n'));
 
 /** As the analyser has them: surface, 品詞, detail, inflection, lemma and reading. */
@@ -19,6 +30,7 @@ const analysed: Record<string, string> = {
   でし: '助動詞 * 特殊・デス です デシ',
   た: '助動詞 * 特殊・タ た タ',
   行き: '動詞 自立 五段・カ行促音便 行く イキ',
+  つき: '動詞 自立 五段・カ行イ音便 つく ツキ',
   ます: '助動詞 * 特殊・マス ます マス',
   '。': '記号 句点 * 。 、',
 };
@@ -31,6 +43,11 @@ const analyse = (text: string) =>
 async function compile(source: string, { ids = {} as Ids, gapMs = 1000, durationMs = 60_000 } = {}) {
   const faults: string[] = [];
   const complain = (_place: string, message: string) => void faults.push(message);
+  const record: Recorder = async (key, { lines }, keep) => ({
+    file: keep ? `${key}-${lines.length}.mp3` : '',
+    durationMs,
+    times: lines.map((_, at) => ({ startMs: 300 + at * (2000 + gapMs), endMs: 2300 + at * (2000 + gapMs) })),
+  });
   const compiled = await compileListening(parseBlocks('test.txt', source, complain), {
     lexicon: new Lexicon(entries),
     idOf: (entry) => entries.indexOf(entry) + 1,
@@ -38,11 +55,8 @@ async function compile(source: string, { ids = {} as Ids, gapMs = 1000, duration
     analyse,
     ids,
     complain,
-    record: async (key, { lines }, keep) => ({
-      file: keep ? `${key}-${lines.length}.mp3` : '',
-      durationMs,
-      times: lines.map((_, at) => ({ startMs: 300 + at * (2000 + gapMs), endMs: 2300 + at * (2000 + gapMs) })),
-    }),
+    record,
+    film: () => record,
   });
   return { ...compiled, faults };
 }
@@ -82,7 +96,15 @@ it('keeps the numbers of materials and lines when others are put before them', a
   expect(new Set(articles.flatMap(({ lines }) => lines.map(({ id }) => id))).size).toBe(4);
 });
 
+it('gives a word in kana the entry that its author names', async () => {
+  const { articles } = await compile(article('a', '- 駅へつきます。 | 到车站。', '= つきます 付く'));
+  expect(entries[articles[0]!.lines[0]!.words[2]!.entry_id - 1]!.headword).toBe('付く');
+});
+
 it.each([
+  [article('a', '- 駅へつきます。 | 到车站。'), {}, 'may be 着く or 付く'],
+  [article('a', GOING, '= つきます 付く'), {}, 'is no word of this line'],
+  [article('a', 'topic: 路', '@ street moon', GOING).replace('article', 'video'), {}, 'no drawing "moon"'],
   [article('a', '- 島へ行きます。 | 去岛上。'), {}, '島 has no entry'],
   [article('a', '- 駅へ行きます！ | 去车站！'), {}, 'ends before "！"'],
   [article('a', '- 駅へ行きます。'), {}, 'no translation'],

@@ -1,6 +1,7 @@
 import type { CompiledListening } from '../../contract/listening';
 import { splitTranslation } from '../content/notation';
 import { runPool } from '../pool';
+import { drawFilm } from './film/frames';
 import { idFor } from './ids';
 import { compileMaterial, type Workshop } from './material';
 import { type Block, fieldOf, levelOf } from './notation';
@@ -11,6 +12,7 @@ const idSpaces: Readonly<Record<string, string>> = {
   scene: 'scene',
   dialogue: 'media',
   article: 'article',
+  video: 'media',
 };
 
 const coverOf = ({ kind, key }: Block): string => `/static/listen/covers/${kind}-${key}.png`;
@@ -23,7 +25,7 @@ export async function compileListening(blocks: Block[], workshop: Workshop): Pro
   // Of what is added at once, the uppermost counts as the newest: lists then show it as it is written.
   known.toReversed().forEach(idOf);
 
-  const compiled: CompiledListening = { groups: [], scenes: [], dialogues: [], articles: [] };
+  const compiled: CompiledListening = { groups: [], scenes: [], dialogues: [], articles: [], videos: [] };
   const materials: (() => Promise<unknown>)[] = [];
   for (const block of known) {
     const [group, scene] = [compiled.groups.at(-1), compiled.scenes.at(-1)];
@@ -34,6 +36,10 @@ export async function compileListening(blocks: Block[], workshop: Workshop): Pro
     } else if (block.kind === 'article') {
       const head = { id, cover, level: levelOf(block, complain) };
       materials.push(async () => compiled.articles.push(await compileMaterial(block, head, workshop)));
+    } else if (block.kind === 'video') {
+      const [head, topic] = [{ id, cover, level: levelOf(block, complain) }, field('topic')];
+      const filming = { ...workshop, record: workshop.film(drawFilm(block, complain), cover) };
+      materials.push(async () => compiled.videos.push({ topic, ...(await compileMaterial(block, head, filming)) }));
     } else if (block.kind === 'scene' && group) {
       const [about_jp, about] = splitTranslation(field('about'));
       const texts = { name: field('name'), title: field('title'), about, about_jp };
@@ -49,7 +55,8 @@ export async function compileListening(blocks: Block[], workshop: Workshop): Pro
     }
   }
   await runPool(materials, async (make) => void (await make()));
-  for (const list of [compiled.dialogues, compiled.articles]) list.sort((one, other) => other.id - one.id);
+  for (const list of [compiled.dialogues, compiled.articles, compiled.videos])
+    list.sort((one, other) => other.id - one.id);
   return compiled;
 }
 

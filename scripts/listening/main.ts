@@ -43,8 +43,8 @@ const pretend: Recorder = async (_key, { lines }) => ({
   times: lines.map((_, at) => ({ startMs: at * 10_000, endMs: at * 10_000 })),
 });
 
-const allLines = ({ dialogues, articles }: CompiledListening) =>
-  [...dialogues, ...articles].flatMap(({ lines }) => lines);
+const allLines = ({ dialogues, articles, videos }: CompiledListening) =>
+  [...dialogues, ...articles, ...videos].flatMap(({ lines }) => lines);
 
 /** A reading that was put right in the text may be misread again in kana. */
 async function checkSpoken(compiled: CompiledListening): Promise<void> {
@@ -70,7 +70,7 @@ const texts = blocks.flatMap(({ lines }) => lines.map(({ text }) => text));
 const ids = existsSync(IDS_FILE) ? (JSON.parse(readText(IDS_FILE)) as Ids) : {};
 const workshop = { ...readDictionary(), analyse: await createAnalyser(texts, ANALYSIS_CACHE), ids, complain };
 
-const draft = await compileListening(blocks, { ...workshop, record: pretend });
+const draft = await compileListening(blocks, { ...workshop, record: pretend, film: () => pretend });
 await checkSpoken(draft);
 if (process.argv.includes('--readings')) {
   for (const { words } of allLines(draft)) {
@@ -79,7 +79,7 @@ if (process.argv.includes('--readings')) {
 }
 if (faults.length === 0 && !process.argv.includes('--check')) {
   const recordings = new Recordings(MEDIA);
-  const compiled = await compileListening(blocks, { ...workshop, record: recordings.record });
+  const compiled = await compileListening(blocks, { ...workshop, record: recordings.record, film: recordings.film });
   if (faults.length === 0) {
     recordings.close();
     writeCompiled(compiled);
@@ -87,5 +87,7 @@ if (faults.length === 0 && !process.argv.includes('--check')) {
   }
 }
 for (const fault of faults) console.log(fault);
-console.log(`${draft.dialogues.length} dialogues, ${draft.articles.length} articles, ${faults.length} faults`);
+console.log(
+  `${draft.dialogues.length} dialogues, ${draft.articles.length} articles, ${draft.videos.length} videos, ${faults.length} faults`,
+);
 if (faults.length > 0) process.exitCode = 1;

@@ -3,6 +3,7 @@ import type { ListenKeyWord, ListenLevel, ListenLine, ListenMaterial } from '../
 import type { Analyse } from '../content/analyser';
 import type { Script } from '../speech/recording';
 import { isSpeaker, type Speaker } from '../speech/speakers';
+import type { Film } from './film/frames';
 import { idFor, type Ids } from './ids';
 import { type Block, type Complain, fieldOf, type SourceLine } from './notation';
 import type { Recorder, Timeline } from './recordings';
@@ -13,6 +14,8 @@ export interface Workshop extends Vocabulary {
   entry(id: number): CompiledEntry | undefined;
   ids: Ids;
   record: Recorder;
+  /** A recorder whose file shows these drawings beside the sound. It also writes the cover. */
+  film(drawings: Film, cover: string): Recorder;
   complain: Complain;
 }
 

@@ -1,6 +1,8 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { digestScript, type LineTime, record, type Script } from '../speech/recording';
+import type { Film } from './film/frames';
+import { digestFilm, shootFilm } from './film/shoot';
 
 export interface Timeline {
   durationMs: number;
@@ -12,7 +14,7 @@ export type Recorder = (key: string, script: Script, keep: boolean) => Promise<T
 
 const TIMELINES = 'timelines.json';
 
-/** A folder of sounds, each named after its script: only what has changed is spoken again. */
+/** A folder of sounds and films, each named after its script: only what has changed is spoken again. */
 export class Recordings {
   readonly #known: Record<string, Timeline>;
   readonly #used: Record<string, Timeline> = {};
@@ -36,13 +38,26 @@ export class Recordings {
     return { ...timeline, file: keep ? name : '' };
   };
 
+  film =
+    (drawings: Film, cover: string): Recorder =>
+    async (key, script) => {
+      const name = `${key}-${digestFilm(drawings, script)}.mp4`;
+      const [path, coverPath] = [join(this.folder, name), join('public', cover)];
+      let timeline = this.#known[name];
+      if (!timeline || !existsSync(path) || !existsSync(coverPath)) {
+        timeline = await shootFilm(drawings, script, path, coverPath);
+      }
+      this.#used[name] = timeline;
+      return { ...timeline, file: name };
+    };
+
   /** Notes the times for the next run, and removes the sounds that nobody has asked for. */
   close(): void {
     const names = Object.keys(this.#used).sort();
     const rows = names.map((name) => `${JSON.stringify(name)}:${JSON.stringify(this.#used[name])}`);
     writeFileSync(join(this.folder, TIMELINES), `{\n${rows.join(',\n')}\n}\n`);
     for (const name of readdirSync(this.folder)) {
-      if (name.endsWith('.mp3') && !names.includes(name)) rmSync(join(this.folder, name));
+      if (/\.mp[34]$/.test(name) && !names.includes(name)) rmSync(join(this.folder, name));
     }
   }
 }

@@ -5,6 +5,7 @@ import type { Token } from '../content/analyser';
 import type { Lexicon } from '../content/lexicon';
 import type { MarkedText, SourceEntry, WordClass } from '../content/notation';
 import { type KnownWord, lacksEntry, readWords, spokenText } from '../content/sentence';
+import type { SourceLine } from './notation';
 
 /** The dictionary, as lines are read with it. */
 export interface Vocabulary {
@@ -45,13 +46,20 @@ const particleSounds: Readonly<Record<string, string>> = { は: 'wa', へ: 'e' }
 const ENDS_IN_PARTICLE = /^(では|それでは|または|実は|こんにちは|こんばんは)$/;
 
 /** Cuts a line into the words that a learner taps; or says why it can't. */
-export function readLine(marked: MarkedText, analysis: Token[], { lexicon, idOf }: Vocabulary): ReadLine | string {
+export function readLine(
+  marked: MarkedText & Pick<SourceLine, 'meanings'>,
+  analysis: Token[],
+  { lexicon, idOf }: Vocabulary,
+): ReadLine | string {
   const read = readWords(marked, analysis, lexicon);
   if (typeof read === 'string') return read;
-  const known = joinPhrases(
+  const found = joinPhrases(
     read.map((word) => ({ ...word, entry: findEntry(word, lexicon) })),
+    marked.meanings,
     lexicon,
   );
+  const known = settleMeanings(found, marked.meanings, lexicon);
+  if (typeof known === 'string') return known;
   const words = joinInseparable(known).map((word): ListenWord => {
     const entry = word.entry ?? smallWordEntry(word, lexicon);
     return {
@@ -85,18 +93,37 @@ function findEntry({ text, kana, entry, content, pos }: KnownWord, lexicon: Lexi
   return lexicon.named(`${text.slice(1)}る`)[0] ?? lexicon.lookUp(text.slice(1), kana.slice(1));
 }
 
+/** In kana alone ついて is as much 付く as 着く. Nothing here can tell which, so the author must. */
+function settleMeanings(words: KnownWord[], meanings: SourceLine['meanings'], lexicon: Lexicon): KnownWord[] | string {
+  const named = new Map(Object.entries(meanings).map(([text, name]) => [text, lexicon.named(name)]));
+  for (const [text, entries] of named) {
+    if (!words.some((word) => word.text === text)) return `${text} is no word of this line`;
+    if (entries.length !== 1) return `${meanings[text]} names ${entries.length} entries`;
+  }
+  for (const { text, lemmaKana, entry } of words) {
+    if (!entry || named.has(text) || hasKanji(text) || !hasKanji(entry.headword)) continue;
+    const alike = lexicon.soundingLike(lemmaKana).map(({ headword }) => headword);
+    if (alike.length > 1) return `${text} may be ${alike.join(' or ')}: say which with "= ${text} ${entry.headword}"`;
+  }
+  return words.map((word) => ({ ...word, entry: named.get(word.text)?.[0] ?? word.entry }));
+}
+
 const LONGEST_PHRASE = 4;
 
-/** Set phrases that the analysis takes apart. Within a clause words stand side by side by chance, as the そう + です of hearsay. */
-function joinPhrases(words: KnownWord[], lexicon: Lexicon): KnownWord[] {
+/**
+ * Set phrases that the analysis takes apart, and those that the author names. Within a clause words stand side by side by chance, as the
+ * そう + です of hearsay.
+ */
+function joinPhrases(words: KnownWord[], meanings: SourceLine['meanings'], lexicon: Lexicon): KnownWord[] {
   const joined = [...words];
   for (let at = 0; at < joined.length; at += 1) {
     const beginsClause = at === 0 || joined[at - 1]!.pos === '記号';
     for (let size = Math.min(LONGEST_PHRASE, joined.length - at); size > 1; size -= 1) {
       const parts = joined.slice(at, at + size);
       const text = parts.map((part) => part.text).join('');
-      const entry = lexicon.named(text).find(isFixed);
-      if (!entry || !(beginsClause || hasKanji(text) || parts.some(lacksEntry))) continue;
+      const meant = Object.hasOwn(meanings, text) ? lexicon.named(meanings[text]!)[0] : undefined;
+      const entry = meant ?? lexicon.named(text).find(isFixed);
+      if (!entry || !(meant || beginsClause || hasKanji(text) || parts.some(lacksEntry))) continue;
       joined.splice(at, size, { ...parts[0]!, text, kana: parts.map((part) => part.kana).join(''), entry });
       break;
     }
@@ -119,11 +146,28 @@ function joinInseparable(words: KnownWord[]): KnownWord[] {
   return joined;
 }
 
+/** Words that are written in kana where they only help, by how the analysis names them. */
+const helperEntries = new Map(
+  Object.entries({
+    くる: '来る',
+    いく: '行く',
+    みる: '見る',
+    おく: '置く',
+    あり: 'ある',
+    よい: 'いい',
+    ほう: '方【ほう】',
+    もの: '物',
+    ところ: '所',
+    わけ: '訳【わけ】',
+  }),
+);
+
 /** Particles, auxiliaries and helping verbs go by their spelling alone: は is never 歯. */
 function smallWordEntry({ pos, text, lemma, content }: KnownWord, lexicon: Lexicon): SourceEntry | undefined {
   if (content) return undefined;
   const copula = /^で[すし]/.test(text) ? 'です' : /^(だ.*|で|な|なら)$/.test(text) ? 'だ' : lemma;
-  return lexicon.named(pos === '助動詞' ? copula : lemma)[0];
+  const name = pos === '助動詞' ? copula : lemma;
+  return lexicon.named(name)[0] ?? lexicon.named(helperEntries.get(name) ?? '')[0];
 }
 
 function romajiOf({ text, kana, pos }: KnownWord): string {

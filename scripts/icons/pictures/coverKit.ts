@@ -35,3 +35,16 @@ export function line(path: string, colour: string, width: number): string {
 export function steam(x: number, y: number, colour = '#fff'): string {
   return line(`M${x} ${y}c-9 -12 9 -20 0 -34`, colour, 6);
 }
+
+export const INK = '#29424f';
+export const PAPER = '#fffdf6';
+
+export const rect = (x: number, y: number, width: number, height: number, colour: string, radius = 0): string =>
+  `<rect x="${x}" y="${y}" width="${width}" height="${height}" rx="${radius}" fill="${colour}"/>`;
+export const disc = (x: number, y: number, radius: number, colour: string): string =>
+  `<circle cx="${x}" cy="${y}" r="${radius}" fill="${colour}"/>`;
+export const shape = (path: string, colour: string): string => `<path d="${path}" fill="${colour}"/>`;
+
+/** A motif at another size, with its middle at this point. */
+export const placed = (motif: string, x: number, y: number, scale: number): string =>
+  `<g transform="translate(${x} ${y}) scale(${scale}) translate(-200 -150)">${motif}</g>`;

@@ -1,19 +1,24 @@
 import type { Picture } from '../picture';
 import * as drawn from './articleCovers';
-import { coverAt, type Ground, lemon, lilac, line, mint, peach, pink, shadow, sky, steam } from './coverKit';
-
-const INK = '#29424f';
-const PAPER = '#fffdf6';
-
-const rect = (x: number, y: number, width: number, height: number, colour: string, radius = 0): string =>
-  `<rect x="${x}" y="${y}" width="${width}" height="${height}" rx="${radius}" fill="${colour}"/>`;
-const disc = (x: number, y: number, radius: number, colour: string): string =>
-  `<circle cx="${x}" cy="${y}" r="${radius}" fill="${colour}"/>`;
-const shape = (path: string, colour: string): string => `<path d="${path}" fill="${colour}"/>`;
-
-/** A motif at another size, with its middle at this point. */
-const placed = (motif: string, x: number, y: number, scale: number): string =>
-  `<g transform="translate(${x} ${y}) scale(${scale}) translate(-200 -150)">${motif}</g>`;
+import {
+  coverAt,
+  disc,
+  type Ground,
+  INK,
+  lemon,
+  lilac,
+  line,
+  mint,
+  PAPER,
+  peach,
+  pink,
+  placed,
+  rect,
+  shadow,
+  shape,
+  sky,
+  steam,
+} from './coverKit';
 
 const bubble = (x: number, y: number, colour = '#1ba874'): string =>
   `<g transform="translate(${x} ${y})">${rect(-32, -21, 64, 42, colour, 21)}${shape('M-18 14L-24 32L2 18Z', colour)}${[-15, 0, 15].map((at) => disc(at, 0, 4.5, '#fff')).join('')}</g>`;
@@ -21,7 +26,7 @@ const bubble = (x: number, y: number, colour = '#1ba874'): string =>
 const person = (x: number, y: number, coat: string, hair: string): string =>
   `<g transform="translate(${x} ${y})">${shape('M-44 96C-44 52 -24 36 0 36S44 52 44 96Z', coat)}${shape('M-12 37L0 64L12 37Z', '#fff')}${disc(0, 0, 30, '#ffdcbd')}${shape('M-31 2C-36 -44 36 -44 31 2C24 -8 10 -12 2 -18C-8 -8 -22 -8 -31 2Z', hair)}${disc(-10, 4, 3, INK)}${disc(10, 4, 3, INK)}${line('M-7 15Q0 21 7 15', '#c9705a', 3)}</g>`;
 
-const store =
+export const store =
   shadow(240, 116) +
   rect(106, 92, 188, 146, PAPER) +
   rect(96, 70, 208, 44, '#1ba874', 8) +
@@ -32,7 +37,7 @@ const store =
   rect(208, 132, 72, 106, '#8fc9ee', 5) +
   line('M244 134V236M236 180V196M252 180V196', PAPER, 4);
 
-const sweater =
+export const sweater =
   shadow(246, 78) +
   line('M200 86V74C216 68 214 50 200 50C192 50 188 56 188 60', '#8a6a58', 5) +
   shape('M172 84H228L270 102L304 192L274 204L254 152V234H146V152L126 204L96 192L130 102Z', '#2fb984') +
@@ -40,7 +45,7 @@ const sweater =
   rect(146, 220, 108, 16, '#14855c', 4) +
   line('M150 158L167 144L183 158L200 144L217 158L233 144L250 158', PAPER, 7);
 
-const noodles =
+export const noodles =
   steam(170, 92) +
   steam(208, 82) +
   shadow(240, 80) +
@@ -50,7 +55,7 @@ const noodles =
   `<ellipse cx="200" cy="132" rx="100" ry="25" fill="${PAPER}"/><ellipse cx="200" cy="133" rx="88" ry="18" fill="#f0bf66"/><ellipse cx="164" cy="130" rx="20" ry="11" fill="#fff"/><ellipse cx="164" cy="130" rx="10" ry="6" fill="#ff9f2e"/>` +
   line('M196 128Q214 118 232 130M200 138Q220 128 246 138', '#fff3cf', 4);
 
-const signpost =
+export const signpost =
   shadow(248, 70) +
   rect(192, 56, 16, 192, '#9a6a45', 8) +
   shape('M150 72H270L298 96L270 120H150Z', '#1ba874') +
@@ -59,7 +64,7 @@ const signpost =
   disc(168, 238, 16, '#5ed6a3') +
   disc(228, 240, 12, '#2fb984');
 
-const bus =
+export const bus =
   shadow(230, 124) +
   rect(84, 92, 232, 120, '#ffc531', 24) +
   rect(84, 168, 232, 14, '#1ba874') +
@@ -88,7 +93,7 @@ const blackboard =
   line('M206 112H276M206 136H264M206 160H244', '#a9d9c3', 5) +
   rect(250, 190, 34, 10, '#ffd25e', 3);
 
-const books =
+export const books =
   rect(92, 230, 216, 12, '#c9935e', 6) +
   (
     [
@@ -114,7 +119,7 @@ const resume =
   disc(266, 218, 28, '#1ba874') +
   line('M253 218L263 228L280 208', '#fff', 7);
 
-const chart =
+export const chart =
   line('M156 200L136 254M244 200L264 254', '#7a8894', 8) +
   rect(100, 66, 200, 140, '#fff', 10) +
   rect(92, 58, 216, 14, INK, 7) +
@@ -123,7 +128,7 @@ const chart =
     .join('') +
   line('M130 130L176 108L214 120L262 86', '#f5894a', 6);
 
-const laptop =
+export const laptop =
   shadow(232, 124) +
   rect(112, 84, 176, 124, INK, 12) +
   rect(122, 94, 156, 104, '#dff1ff', 5) +
@@ -145,7 +150,7 @@ const telephone =
     .join('') +
   disc(200, 184, 11, '#b8382f');
 
-const parcel =
+export const parcel =
   shadow(244, 96) +
   shape('M200 70L288 108L200 146L112 108Z', '#f3cd9c') +
   shape('M112 108L200 146V244L112 204Z', '#e0ac72') +
@@ -153,7 +158,7 @@ const parcel =
   shape('M146 93L168 84L256 122V156L234 166V131Z', PAPER) +
   shape('M128 160L168 178V204L128 186Z', '#1ba874');
 
-const alarmClock =
+export const alarmClock =
   shadow(246, 76) +
   line('M156 216L142 240M244 216L258 240', INK, 10) +
   disc(146, 88, 28, '#ffb83f') +
@@ -163,7 +168,7 @@ const alarmClock =
   line('M200 106V154V188', INK, 8) +
   disc(200, 154, 8, '#ef6a62');
 
-const bread =
+export const bread =
   steam(170, 98) +
   steam(230, 98) +
   shadow(232, 116) +
