@@ -19,7 +19,7 @@ export function answerInEnvelopes(api: App): void {
     const handler = route.handler;
     route.handler = async function (request, reply) {
       const data: unknown = await handler.call(this, request, reply);
-      return { code: 1, msg: '', data: data ?? {} } satisfies ApiEnvelope;
+      return { code: 1, msg: '', data: data === undefined ? {} : data } satisfies ApiEnvelope;
     } as RouteHandlerMethod;
   });
 

@@ -4,15 +4,20 @@ import type {
   ListenGroup,
   ListenMaterial,
   ListenScene,
+  ListenVideo,
 } from '../../contract/listening';
 import { Refusal } from '../http/refusal';
+
+export type ListenMedia = ListenDialogue | ListenVideo;
+
+export const isVideo = (material: ListenMaterial): material is ListenVideo => 'topic' in material;
 
 /** What each kind of id names. Dialogues have two: that of their media, and that of their topic. */
 interface Kinds {
   group: ListenGroup;
   scene: ListenScene;
   topic: ListenDialogue;
-  media: ListenDialogue;
+  media: ListenMedia;
   article: ListenMaterial;
 }
 
@@ -28,11 +33,11 @@ const unknownTexts = {
 
 const byId = <Thing extends { id: number }>(things: Thing[]) => new Map(things.map((thing) => [thing.id, thing]));
 
-const indexOf = ({ groups, scenes, dialogues, articles }: CompiledListening) => ({
+const indexOf = ({ groups, scenes, dialogues, articles, videos }: CompiledListening) => ({
   group: byId(groups),
   scene: byId(scenes),
   topic: new Map(dialogues.map((dialogue) => [dialogue.topic_id, dialogue])),
-  media: byId(dialogues),
+  media: byId<ListenMedia>([...dialogues, ...videos]),
   article: byId(articles),
 });
 
@@ -43,6 +48,7 @@ export class ListenCatalogue {
     scenes: [],
     dialogues: [],
     articles: [],
+    videos: [],
   });
 
   replace(content: CompiledListening): void {

@@ -3,7 +3,7 @@ import type { UsageEvent } from '../analytics/usageEvents';
 import { businessDay, type Clock, seconds } from '../clock';
 import type { Db } from '../database/database';
 import type { Slice } from '../http/paging';
-import type { ListenCatalogue, ListenKind } from './catalogue';
+import { isVideo, type ListenCatalogue, type ListenKind } from './catalogue';
 
 type MaterialKind = 'media' | 'article';
 export type HeatKind = Exclude<ListenKind, 'topic'>;
@@ -65,7 +65,7 @@ export class ListenHistory {
       return material ? { ...row, material } : [];
     });
     return shown.slice(offset, offset + limit).map(({ kind, material, times, last_time }) => ({
-      mode: kind === 'article' ? 'article' : 'scene',
+      mode: kind === 'article' ? 'article' : isVideo(material) ? 'video' : 'scene',
       ref_id: material.id,
       media_id: kind === 'media' ? material.id : 0,
       name: material.title,
@@ -102,8 +102,8 @@ export class ListenHistory {
 
     const count = this.db.prepare('INSERT OR IGNORE INTO listen_practiser VALUES (?, ?, ?)');
     count.run(userId, kind, id);
-    const dialogue = kind === 'media' ? this.catalogue.find(kind, id) : undefined;
-    const scene = dialogue && this.catalogue.find('scene', dialogue.scene_id);
+    const media = kind === 'media' ? this.catalogue.find(kind, id) : undefined;
+    const scene = media && !isVideo(media) && this.catalogue.find('scene', media.scene_id);
     if (!scene) return;
     count.run(userId, 'scene', scene.id);
     count.run(userId, 'group', scene.group_id);

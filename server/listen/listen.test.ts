@@ -6,7 +6,7 @@ type Row = Record<string, unknown> & { id: number };
 async function listenServer() {
   const server = await testServer({ shipped: true });
   const { catalogue } = server.house.listen;
-  const dialogue = (title: string) => catalogue.all('media').find((one) => one.title === title)!;
+  const dialogue = (title: string) => catalogue.all('topic').find((one) => one.title === title)!;
   let events = 0;
   /** Sends events of one material, as the pages do. */
   const tell = (learner: TestLearner, type: string, id: number, ...told: (string | object)[]) =>

@@ -1,6 +1,7 @@
 import type { UsageEvents } from '../analytics/usageEvents';
 import type { Clock } from '../clock';
 import type { Db } from '../database/database';
+import { AbSettings } from './abSettings';
 import { ListenCatalogue } from './catalogue';
 import { FollowSettings } from './followSettings';
 import { ListenHistory } from './history';
@@ -20,6 +21,7 @@ export function openListen(db: Db, clock: Clock, usageEvents: UsageEvents) {
     history,
     shelves: new ListenShelves(catalogue, stars, history),
     shares: new ListenShares(db, clock, catalogue),
+    abSettings: new AbSettings(db, catalogue),
     followSettings: new FollowSettings(db),
   };
 }

@@ -15,6 +15,7 @@ import type { Routes } from '../http/routes';
 import { projectFolder } from '../settings';
 import { articleDetail, articleVocab, mediaDetail, type MediaUrl } from './details';
 import { SHARE_PAGE } from './sharePage';
+import { videoRoutes } from './videoRoutes';
 
 const Id = Type.Integer();
 const ById = Type.Object({ id: Id });
@@ -69,20 +70,23 @@ const mediaUrlFor =
 const mediaRoutes: Routes = (api) => {
   api.register(async (scope) => {
     await scope.register(serveFiles, { root: join(projectFolder, 'content/listening/media'), serve: false });
-    scope.get<{ Params: { name: string } }>(
-      '/listen/media/:name(^[a-z0-9-]+).mp3',
-      { config: { guests: true, bare: true } },
-      (request, reply) =>
-        reply
-          .header('access-control-allow-origin', '*')
-          .sendFile(`${request.params.name}.mp3`, { maxAge: '365d', immutable: true }),
-    );
+    for (const ending of ['mp3', 'mp4']) {
+      scope.get<{ Params: { name: string } }>(
+        `/listen/media/:name(^[a-z0-9-]+).${ending}`,
+        { config: { guests: true, bare: true } },
+        (request, reply) =>
+          reply
+            .header('access-control-allow-origin', '*')
+            .sendFile(`${request.params.name}.${ending}`, { maxAge: '365d', immutable: true }),
+      );
+    }
   });
 };
 
 export const listenRoutes: Routes = (api, house) => {
   const { catalogue, followSettings, history, shares, shelves, stars } = house.listen;
   mediaRoutes(api, house);
+  videoRoutes(api, house);
 
   api.get('/listen/home', async ({ learner }) => ({
     history: history.list(learner.id, { limit: HOME_ROWS, offset: 0 }),
@@ -112,11 +116,9 @@ export const listenRoutes: Routes = (api, house) => {
     async ({ learner, query }) => shelves.topics(learner.id, query.scene_id, query.order),
   );
 
-  api.get('/listen/videos', { schema: { querystring: LevelQuery } }, async ({ query }) => ({
-    list: [],
-    total: 0,
-    order: query.order,
-  }));
+  api.get('/listen/videos', { schema: { querystring: LevelQuery } }, async (request) =>
+    shelves.videos(request.learner.id, request.query, sliceOf(request.query), mediaUrlFor(request)),
+  );
 
   api.get('/listen/videoDetail', { schema: { querystring: ById } }, async (request) => {
     const media = catalogue.require('media', request.query.id, 'media_not_found');
@@ -124,7 +126,7 @@ export const listenRoutes: Routes = (api, house) => {
   });
 
   api.get('/listen/articles', { schema: { querystring: LevelQuery } }, async ({ learner, query }) =>
-    shelves.articles(learner.id, query.level, query.order, sliceOf(query)),
+    shelves.articles(learner.id, query, sliceOf(query)),
   );
 
   api.get('/listen/articleDetail', { schema: { querystring: ById } }, async (request) => {

@@ -6,7 +6,8 @@ import {
   type ListenScene,
 } from '../../contract/listening';
 import type { Slice } from '../http/paging';
-import type { ListenCatalogue } from './catalogue';
+import { isVideo, type ListenCatalogue } from './catalogue';
+import { filmFields, type MediaUrl } from './details';
 import type { HeatKind, ListenHistory } from './history';
 import type { ListenStars } from './stars';
 
@@ -16,6 +17,11 @@ export interface SceneQuery {
   diff: 'all' | 'collected' | ListenLevel;
   order: ListOrder;
   keyword: string;
+}
+
+export interface LevelQuery {
+  level: 'all' | ListenLevel;
+  order: ListOrder;
 }
 
 const sum = (values: number[]): number => values.reduce((total, value) => total + value, 0);
@@ -90,15 +96,40 @@ export class ListenShelves {
     };
   }
 
-  articles(userId: number, level: 'all' | ListenLevel, order: ListOrder, { limit, offset }: Slice) {
+  articles(userId: number, query: LevelQuery, slice: Slice) {
     const starred = this.stars.of(userId, 'article');
-    const all = this.catalogue.all('article').filter((article) => level === 'all' || article.level === level);
-    const list = this.#ordered('article', all, order)
+    return this.#page('article', this.catalogue.all('article'), query, slice, ({ id, cover }) => ({
+      thumb: cover,
+      fav: starred.has(id),
+    }));
+  }
+
+  videos(userId: number, query: LevelQuery, slice: Slice, url: MediaUrl) {
+    const starred = this.stars.of(userId, 'media');
+    return this.#page('media', this.catalogue.all('media').filter(isVideo), query, slice, (video) => ({
+      ...filmFields(video, url),
+      collected: starred.has(video.id),
+    }));
+  }
+
+  #page<Material extends ListenMaterial, More>(
+    kind: HeatKind,
+    materials: Material[],
+    { level, order }: LevelQuery,
+    { limit, offset }: Slice,
+    more: (material: Material) => More,
+  ) {
+    const all = materials.filter((material) => level === 'all' || material.level === level);
+    const list = this.#ordered(kind, all, order)
       .slice(offset, offset + limit)
-      .map((article) => {
-        const { id, title, about: desc, cover: thumb } = article;
-        return { id, title, desc, thumb, level: article.level, ...sizeOf([article]), fav: starred.has(id) };
-      });
+      .map((one) => ({
+        id: one.id,
+        title: one.title,
+        desc: one.about,
+        level: one.level,
+        ...sizeOf([one]),
+        ...more(one),
+      }));
     return { list, total: all.length, order };
   }
 

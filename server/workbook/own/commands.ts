@@ -10,7 +10,7 @@ function waitingWord({ waitingWords }: House, number = ''): string {
 
 export const waitingWordCommands: Commands = {
   'words waiting': {
-    does: 'words that learners want in their books and the dictionary lacks; each joins them once it has an entry',
+    does: 'words that learners want in their books, or tap in a video, and the dictionary lacks; each joins its books once it has an entry',
     run({ waitingWords }) {
       for (const { id, word, books, createtime } of waitingWords.all())
         printRecord(`${id}  ${timeText(createtime)}  ${books} books  ${word}`);

@@ -17,7 +17,7 @@ export interface WaitingWord {
   createtime: number;
 }
 
-/** Words that learners want in their books and the dictionary lacks. Each joins its books as soon as it has an entry. */
+/** Words that learners want in their books, or tap in a video, and the dictionary lacks. Each joins its books as soon as it has an entry. */
 export class WaitingWords {
   constructor(
     private readonly db: Db,
@@ -49,11 +49,18 @@ export class WaitingWords {
     });
   }
 
+  /** A word that was met outside of any book. It is listed once, however often it is met. */
+  note(word: string): void {
+    this.db
+      .prepare('INSERT OR IGNORE INTO waiting_word (word, createtime) VALUES (?, ?)')
+      .run(word, seconds(this.clock));
+  }
+
   /** The most wanted first. */
   all(): WaitingWord[] {
     return this.db
       .prepare<[], WaitingWord>(
-        `SELECT MIN(id) AS id, word, COUNT(*) AS books, MIN(createtime) AS createtime FROM waiting_word
+        `SELECT MIN(id) AS id, word, COUNT(workbook_id) AS books, MIN(createtime) AS createtime FROM waiting_word
          GROUP BY word ORDER BY books DESC, id`,
       )
       .all();
@@ -81,8 +88,9 @@ export class WaitingWords {
 
   #endWait(word: string): number[] {
     return this.db
-      .prepare<[string], number>('DELETE FROM waiting_word WHERE word = ? RETURNING workbook_id')
+      .prepare<[string], number | null>('DELETE FROM waiting_word WHERE word = ? RETURNING workbook_id')
       .pluck()
-      .all(word);
+      .all(word)
+      .filter((bookId) => bookId !== null);
   }
 }

@@ -1,0 +1,72 @@
+import type { CompiledEntry, CompiledPart } from '../../contract/content';
+import type { DictionaryHitRecord } from '../../contract/dictionary';
+import { deinflect } from '../../contract/japanese/inflection';
+import { foldJapanese, hasKanji } from '../../contract/japanese/kana';
+import type { ListenMaterial, ListenWord, PosType } from '../../contract/listening';
+import type { Dictionary } from '../dictionary/dictionary';
+
+export interface TappedWord {
+  word: string;
+  /** Its reading; empty for a word in kana. */
+  kana: string;
+  lineId?: number;
+}
+
+export interface WordMeaning {
+  found?: { entry: CompiledEntry; part: CompiledPart };
+  /** The word really stands in that line. */
+  isOfLine: boolean;
+}
+
+/** How the dictionary names the part of speech of each type of word. */
+const posOfType: Partial<Record<PosType, RegExp>> = {
+  noun: /名词|代词|数词/,
+  verb: /^助?动词/,
+  particle: /助词/,
+  conjunction: /接续词/,
+  adjective: /形容/,
+  adverb: /副词/,
+};
+
+/** The entry that a tapped word means: the one its line was compiled with, else one that is this very word. */
+export function meaningOf(dictionary: Dictionary, media: ListenMaterial | undefined, tapped: TappedWord): WordMeaning {
+  const { word, kana, lineId } = tapped;
+  const alike = media?.lines.find(({ id }) => id === lineId)?.words.filter(({ text }) => text === word) ?? [];
+  const token = alike.find(({ furi }) => furi === kana) ?? alike[0];
+  const keyWord = media?.vocab.find(({ line_id, text }) => line_id === lineId && text === word);
+  const entry =
+    dictionary.entry(keyWord?.entry_id ?? token?.entry_id ?? 0) ??
+    dictionary.entry(exactHit(dictionary, tapped, token === undefined)?.id ?? 0);
+  return { found: entry && { entry, part: partOf(entry, kana, token) }, isOfLine: token !== undefined };
+}
+
+/**
+ * `bySound` also takes an entry that only sounds like a word in kana, if it is the only one. That is no help for a word of a line: there
+ * the script has tried already, and what it left is grammar, such as the よう that is not 用.
+ */
+function exactHit(
+  dictionary: Dictionary,
+  { word, kana }: TappedWord,
+  bySound: boolean,
+): DictionaryHitRecord | undefined {
+  const reading = foldJapanese(kana);
+  const plainForms = deinflect(word);
+  const written = (texts: string[], readings: string[]) =>
+    texts
+      .flatMap((text) => [...dictionary.keyed('written', text)])
+      .find((hit) => !reading || readings.includes(foldJapanese(hit.kana)));
+  const sounding = (texts: string[]) => {
+    const hits = bySound && !hasKanji(word) ? texts.flatMap((text) => [...dictionary.keyed('kana', text)]) : [];
+    return new Set(hits.map(({ id }) => id)).size === 1 ? hits[0] : undefined;
+  };
+  return (
+    written([word], [reading]) ?? sounding([word]) ?? written(plainForms, deinflect(reading)) ?? sounding(plainForms)
+  );
+}
+
+function partOf({ pos_list }: CompiledEntry, kana: string, token?: ListenWord): CompiledPart {
+  const pos = token && posOfType[token.type];
+  const fit = (part: CompiledPart): number =>
+    2 * Number(foldJapanese(part.kana) === foldJapanese(kana)) + Number(pos?.test(part.pos) ?? false);
+  return pos_list.reduce((best, part) => (fit(part) > fit(best) ? part : best));
+}
