@@ -259,13 +259,38 @@ export interface Recorder {
   off<E extends keyof RecorderEvents>(event: E, listener?: (payload: RecorderEvents[E]) => void): void;
 }
 
+export interface VideoSource {
+  src: string;
+  /** Seconds. */
+  startTime: number;
+  autoplay: boolean;
+}
+
+export interface VideoEvents {
+  /** A file without a picture has a width and height of 0. */
+  loadedmetadata: { duration: number; width?: number; height?: number };
+  play: void;
+  /** Never before an end. */
+  pause: void;
+  ended: void;
+  /** The position, in seconds and whole milliseconds. */
+  timeupdate: number;
+  error: { errMsg: string };
+  /** Also when the person leaves it by the system's own means. */
+  fullscreenchange: { fullScreen: boolean };
+}
+
+/** One video. No event after `destroy`. */
 export interface VideoPlayer {
   play(): void;
   pause(): void;
   seek(seconds: number): void;
   rate(rate: number): void;
-  requestFullScreen(): void;
+  /** `direction` 0 is upright and 90 on the side; without it the picture follows the phone. */
+  requestFullScreen(direction?: 0 | 90): Promise<void>;
   exitFullScreen(): void;
+  on<E extends keyof VideoEvents>(event: E, listener: (payload: VideoEvents[E]) => void): void;
+  destroy(): void;
 }
 
 /** Anything that stands on a page and was drawn: elements are looked up inside it only, since ids repeat from page to page. */
@@ -296,8 +321,9 @@ export interface Canvas {
 export interface Media {
   createAudio(): AudioContext;
   recorder: Recorder;
+  /** For `view/VideoView.vue`, which hands the player to its page. */
+  video(element: HTMLVideoElement, source: VideoSource): VideoPlayer;
   /** `undefined` when the page has no such element. */
-  video(page: Drawn, id: string): VideoPlayer | undefined;
   canvas(page: Drawn, id: string): Canvas | undefined;
 }
 
@@ -363,6 +389,8 @@ export interface Device {
   vibrate?(): void;
   keepScreenOn?(on: boolean): void;
   lockPortrait?(): void;
+  /** Lets the screen turn with the phone, until the next `lockPortrait`. */
+  unlockOrientation?(): void;
   dial?(number: string): Promise<void>;
   /** Opens an address outside the app. */
   openOutside?(url: string): Promise<void>;
@@ -434,6 +462,11 @@ export interface NativeView {
   onTap(listener: ((point: { x: number; y: number }) => void) | null): void;
 }
 
+export interface WindowStyle {
+  /** "default": the system draws a title bar of its own over the page. */
+  titleBar?: string;
+}
+
 /** A real phone's system below the app. Development builds can put a simulated Android or iOS here. */
 export interface NativeRuntime {
   readonly os: 'Android' | 'iOS';
@@ -454,6 +487,8 @@ export interface NativeRuntime {
   plugin?(name: string): unknown;
   /** A file's place in the phone's file system; empty when there is none. */
   resolvePath?(path: string): string;
+  /** Of the native window that shows the page on top. */
+  windowStyle?(): WindowStyle;
   /** Android's own classes. */
   android?: AndroidSystem;
   /** Where sound comes from and goes to on iOS. */

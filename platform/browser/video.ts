@@ -1,23 +1,99 @@
-import type { Drawn, VideoPlayer } from '../platform';
-import { elementWithin } from '../view/measure';
+import { Emitter } from '../emitter';
+import { PlatformFailure } from '../failure';
+import type { VideoEvents, VideoPlayer, VideoSource } from '../platform';
 
-/** The video element with this id, or the one inside the element with it. */
-export function createVideo(page: Drawn, id: string): VideoPlayer | undefined {
-  const element = elementWithin(page, id);
-  const video = element instanceof HTMLVideoElement ? element : element?.querySelector('video');
-  if (!video) return undefined;
+/** An iPhone's browser shows nothing but videos in full screen, and has words of its own for it. */
+interface IphoneVideo {
+  webkitEnterFullscreen?(): void;
+  webkitExitFullscreen?(): void;
+}
+
+/** Most browsers refuse outside of full screen, and a computer's always do. */
+export function turnScreen(orientation: 'portrait' | 'landscape' | 'any'): void {
+  const control = screen.orientation as { lock?(orientation: string): Promise<void> } | undefined;
+  control?.lock?.(orientation).catch(() => {});
+}
+
+/** Lets a video element speak the events of a phone's video. */
+export function createVideo(
+  video: HTMLVideoElement & IphoneVideo,
+  { src, startTime, autoplay }: VideoSource,
+): VideoPlayer {
+  const events = new Emitter<VideoEvents>();
+  let isDestroyed = false;
+  /** Between the first picture shown and the next pause: the element says "playing" again after every seek and stall. */
+  let isRunning = false;
+
+  const reactions: Record<string, () => void> = {
+    loadedmetadata() {
+      if (startTime > 0 && video.currentTime === 0) video.currentTime = startTime;
+      const duration = Number.isFinite(video.duration) ? video.duration : 0;
+      events.emit('loadedmetadata', { duration, width: video.videoWidth, height: video.videoHeight });
+    },
+    playing() {
+      if (isRunning || video.paused) return;
+      isRunning = true;
+      events.emit('play', undefined);
+    },
+    pause() {
+      isRunning = false;
+      // An element pauses just before it ends; a page that heard that would take the end for the learner's pause.
+      if (video.paused && !video.ended) events.emit('pause', undefined);
+    },
+    ended() {
+      isRunning = false;
+      events.emit('ended', undefined);
+    },
+    // In whole milliseconds: after a seek to 2.03 the element says 2.029999, which is still the sentence before.
+    timeupdate: () => events.emit('timeupdate', Math.round(video.currentTime * 1000) / 1000),
+    error: () => events.emit('error', { errMsg: `video:fail ${video.error?.message ?? ''}` }),
+    fullscreenchange: () => events.emit('fullscreenchange', { fullScreen: document.fullscreenElement === video }),
+    webkitbeginfullscreen: () => events.emit('fullscreenchange', { fullScreen: true }),
+    webkitendfullscreen: () => events.emit('fullscreenchange', { fullScreen: false }),
+  };
+  for (const [event, react] of Object.entries(reactions)) video.addEventListener(event, react);
+
+  function play(): void {
+    if (isDestroyed) return;
+    video.play().catch((refusal: unknown) => {
+      // A pause breaks off a start, and a bad file has its own event. What remains is a browser that wants a tap first.
+      if (refusal instanceof DOMException && refusal.name === 'NotAllowedError') events.emit('pause', undefined);
+    });
+  }
+
+  video.src = src;
+  if (autoplay) play();
+
   return {
-    // A refused start leaves the video paused, which its own events and controls show.
-    play: () => void video.play().catch(() => {}),
+    play,
     pause: () => video.pause(),
     seek: (seconds) => void (video.currentTime = seconds),
-    rate: (rate) => {
+    rate(rate) {
       video.defaultPlaybackRate = rate;
       video.playbackRate = rate;
     },
-    requestFullScreen: () => void video.requestFullscreen?.().catch(() => {}),
-    exitFullScreen: () => {
-      if (document.fullscreenElement) void document.exitFullscreen().catch(() => {});
+    async requestFullScreen(direction) {
+      try {
+        await (video.webkitEnterFullscreen && !document.fullscreenEnabled
+          ? video.webkitEnterFullscreen()
+          : video.requestFullscreen());
+      } catch {
+        throw new PlatformFailure('requestFullScreen:fail the browser refused');
+      }
+      if (direction !== undefined) turnScreen(direction === 0 ? 'portrait' : 'landscape');
+    },
+    exitFullScreen() {
+      if (document.fullscreenElement === video) document.exitFullscreen().catch(() => {});
+      else if (!document.fullscreenEnabled) video.webkitExitFullscreen?.();
+    },
+    on: (event, listener) => events.on(event, listener),
+    destroy() {
+      isDestroyed = true;
+      events.clear();
+      // An element that is only taken out of the page goes on loading.
+      video.pause();
+      video.removeAttribute('src');
+      video.load();
     },
   };
 }

@@ -1,3 +1,4 @@
+import { turnScreen } from '../browser/video';
 import type { Platform } from '../platform';
 import { WECHAT_LINK } from '../wechatLink';
 import { createAndroid } from './android/android';
@@ -27,6 +28,8 @@ export async function simulateDevice(
   const { systemInfo, openOutside } = device;
   device.systemInfo = () => ({ ...systemInfo(), ...system });
   device.vibrate = () => void navigator.vibrate?.(12);
+  device.lockPortrait = () => turnScreen('portrait');
+  device.unlockOrientation = () => turnScreen('any');
   device.openOutside = async (url) =>
     url === WECHAT_LINK ? platform.ui.toast({ title: '模拟手机：此时会打开微信' }) : openOutside?.(url);
   platform.native = native;

@@ -17,6 +17,7 @@ import type {
   Task,
   UploadRequest,
 } from '../platform';
+import { createFakeVideo, type FakeVideo } from './fakeVideo';
 
 /** What a scripted address answers: the `data` of a successful envelope, or whatever a function makes of the request. */
 type Answer = HttpResponse | PlatformFailure;
@@ -46,6 +47,7 @@ export function createFakePhone() {
   const toasts: string[] = [];
   const modals: ModalOptions[] = [];
   const sounds: FakeSound[] = [];
+  const videos: FakeVideo[] = [];
   const { events, signals } = createEvents();
   const phone = {
     /** `true` makes every write of the storage fail, as a full one does. */
@@ -162,7 +164,11 @@ export function createFakePhone() {
         return sound;
       },
       recorder: createFakeRecorder(),
-      video: () => undefined,
+      video: (_element, source) => {
+        const video = createFakeVideo(platform.media.createAudio(), source);
+        videos.push(video);
+        return video;
+      },
       canvas: () => undefined,
     },
     files: {
@@ -188,6 +194,7 @@ export function createFakePhone() {
     toasts,
     modals,
     sounds,
+    videos,
     recorder: platform.media.recorder as FakeRecorder,
     /** Says what an address under /api answers: a record is the `data` of a success. */
     answer(path: string, reply: Script | Answer | Record<string, unknown>) {

@@ -30,6 +30,8 @@ export function createIos(platform: Platform, options: URLSearchParams): Simulat
       isAppInstalled: () => true,
       wechat: createWechat(platform.ui),
       plugin: (name) => plugins[name],
+      // Every page draws its own navigation bar.
+      windowStyle: () => ({}),
       audioSession: createAudioSession({ headset: options.has('headset') }),
     },
   };
