@@ -22,7 +22,12 @@ export interface ListenRecordHost {
   pausePlay?(): void;
 }
 
-const lossTexts = { dropped: '', unstartable: '无法启动录音', failed: '录音失败，请重试' } as const;
+const lossTexts = {
+  dropped: '',
+  unstartable: '无法启动录音',
+  failed: '录音失败，请重试',
+  empty: '录音失败，请重试',
+} as const;
 
 const toast = (title: string): void => void (title && platform.ui.toast({ title }));
 

@@ -11,6 +11,8 @@ const firstOf = async (learner: Learner, path: string, query = {}): Promise<Row>
 
 const article = async (learner: Learner): Promise<string> => `id=${(await firstOf(learner, 'articles')).id}`;
 
+const video = async (learner: Learner): Promise<string> => `id=${(await firstOf(learner, 'videos')).id}`;
+
 const dialogue = async (learner: Learner): Promise<Row> =>
   firstOf(learner, 'sceneTopics', { scene_id: (await firstOf(learner, 'scenes')).id });
 
@@ -46,4 +48,6 @@ export default {
   'pages/listen/record-flow': async (learner) => `media_id=${(await dialogue(learner)).media_id}`,
   'pages/listen/article-player': article,
   'pages/listen/article-vocab': article,
+  'pages/listen/video': video,
+  'pages/listen/loop': video,
 } satisfies Addresses;

@@ -15,6 +15,7 @@ import { benchShop } from './shop';
 import { benchShadowing } from './shadowing';
 import { benchFirstCard } from './firstCard';
 import { benchStart } from './start';
+import { benchVideo } from './video';
 import { benchWordbooks } from './wordbooks';
 import { benchWrites } from './writes';
 
@@ -34,6 +35,7 @@ const benches: Record<string, (walk: Walk) => Promise<void> | void> = {
   shadowing: benchShadowing,
   'first-card': benchFirstCard,
   start: benchStart,
+  video: benchVideo,
   wordbooks: benchWordbooks,
   writes: benchWrites,
 };

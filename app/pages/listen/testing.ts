@@ -1,4 +1,4 @@
-import type { FollowSetting } from '../../../contract/listening';
+import type { FollowSetting, ListenMaterial } from '../../../contract/listening';
 import { newApp, type TestApp } from '../../testing/openApp';
 import { letSoundsRun } from '../../testing/runningSounds';
 
@@ -20,6 +20,38 @@ export async function listeningPhone(setting?: Partial<FollowSetting>) {
   app.phone.platform.files.remove = async (path) => void removed.push(path);
   if (setting) app.storage.set('follow_setting', JSON.stringify(setting));
   return { app, heard, broken, removed, titled: (title: string) => materials.find((one) => one.title === title)! };
+}
+
+export const VIDEO_TITLE = '駅から私の家まで';
+
+/** A listening phone with the video page or the A/B page open, and its media loaded. `prepare` runs before the page opens. */
+export async function watching(
+  page: 'video' | 'loop',
+  {
+    title = VIDEO_TITLE,
+    system,
+    prepare,
+  }: { title?: string; system?: 'Android' | 'iOS'; prepare?(app: TestApp, media: ListenMaterial): unknown } = {},
+) {
+  const phone = await listeningPhone();
+  const { app } = phone;
+  const media = phone.titled(title);
+  if (system) {
+    app.phone.systemInfo.platform = system.toLowerCase();
+    app.phone.platform.native = { os: system, windowStyle: () => ({}) };
+  }
+  await prepare?.(app, media);
+  const address = `/pages/listen/${page}?id=${media.id}`;
+  await app.open(address);
+  await app.pass({ ms: 100 });
+  return {
+    ...phone,
+    media,
+    address,
+    /** In seconds. */
+    times: media.lines.map(({ start_ms, end_ms }) => ({ start: start_ms / 1000, end: end_ms / 1000 })),
+    video: () => app.phone.videos.at(-1)!,
+  };
 }
 
 /** Taps a record button, and the microphone opens. */

@@ -4,6 +4,8 @@ export interface ListenAnalyticsMeta {
   contentType: 'scene' | 'article' | 'video';
   pageKey: string;
   pageRole: string;
+  /** Told with all that is told of the material. */
+  props?: Record<string, unknown>;
 }
 
 /** What one page tells of the material it plays. The server makes the learner's history of it. */
@@ -16,7 +18,12 @@ export class ListenedMaterial {
     this.meta = { ...meta, materialId: '' };
   }
 
-  open(id: number, props?: Record<string, unknown>): void {
+  /** For a page that learns from its address what it plays; before `open`. */
+  countAs(contentType: ListenAnalyticsMeta['contentType']): void {
+    this.meta.contentType = contentType;
+  }
+
+  open(id: number, props = this.meta.props): void {
     this.meta.materialId = id ? String(id) : '';
     const { contentType, materialId, pageKey, pageRole } = this.meta;
     if (materialId) analytics.openListenMaterial(contentType, materialId, { pageKey, pageRole, props });
@@ -34,9 +41,10 @@ export class ListenedMaterial {
     this.#isPlaying = false;
   }
 
-  repeat(loopMode: string): void {
+  repeat(loopMode?: string): void {
     const { contentType, materialId, pageKey, pageRole } = this.meta;
-    analytics.trackListenRepeat(contentType, materialId, { pageKey, pageRole, props: { loop_mode: loopMode } });
+    const props = { ...this.meta.props, ...(loopMode && { loop_mode: loopMode }) };
+    analytics.trackListenRepeat(contentType, materialId, { pageKey, pageRole, props });
   }
 
   recordingStarted(): void {
@@ -50,9 +58,9 @@ export class ListenedMaterial {
   }
 
   exit(): void {
-    const { contentType, materialId, pageKey, pageRole } = this.meta;
+    const { contentType, materialId, pageKey, pageRole, props } = this.meta;
     this.pause();
-    if (materialId) analytics.exitListenMaterial(contentType, materialId, { pageKey, pageRole });
+    if (materialId) analytics.exitListenMaterial(contentType, materialId, { pageKey, pageRole, props });
   }
 
   #trackTake(eventName: string, durationMs: number, more: object = {}): void {
@@ -64,7 +72,7 @@ export class ListenedMaterial {
       targetType: contentType,
       targetId: materialId,
       durationMs,
-      props: { content_type: contentType, material_id: materialId, ...more },
+      props: { content_type: contentType, material_id: materialId, ...this.meta.props, ...more },
     });
   }
 }

@@ -22,8 +22,8 @@ export interface LocalRecordingResult {
   key: string;
 }
 
-/** "dropped": the learner, or the hiding of the page, has called it off. */
-export type TakeLoss = 'dropped' | 'unstartable' | 'failed';
+/** "dropped": the learner, or the hiding of the page, has called it off. "empty": it ended without a file. */
+export type TakeLoss = 'dropped' | 'unstartable' | 'failed' | 'empty';
 
 /** What the page makes of a take: the recorder itself says nothing to the learner. */
 export interface TakeListeners {
@@ -31,8 +31,9 @@ export interface TakeListeners {
   isReferencePlaying(): boolean;
   onBegin?(): void;
   onStarted?(): void;
-  /** The take goes on, and will count as failed. */
+  /** The take goes on, and will count as failed unless `survivesRefusedStop`. */
   onStopRefused(): void;
+  survivesRefusedStop?: boolean;
   /** Before `onSaved` or `onLost`. */
   onEnd?(): void;
   onSaved(take: LocalRecordingResult, request: TakeRequest): void;
@@ -71,6 +72,11 @@ export class TakeRecorder {
   /** The microphone is opening or open. */
   get isRecording(): boolean {
     return this.state.phase === 'starting' || this.state.phase === 'recording';
+  }
+
+  /** The take is over, but the phone's recorder has not let go of it yet. */
+  get isDraining(): boolean {
+    return this.#session?.capture?.getCapabilities().draining ?? false;
   }
 
   /** The phase of the take of this key: idle while another one runs. */
@@ -132,7 +138,7 @@ export class TakeRecorder {
       session.capture?.stop();
     } catch {
       if (this.#session !== session) return;
-      Object.assign(session, { failed: true, stoppedAt: undefined });
+      Object.assign(session, { failed: !this.listeners.survivesRefusedStop, stoppedAt: undefined });
       this.state.phase = 'recording';
       this.listeners.onStopRefused();
     }
@@ -144,7 +150,7 @@ export class TakeRecorder {
     if (original && original !== path) removeTakeFile(original);
     if (!path || session.failed) {
       if (path) removeTakeFile(path);
-      return this.#lose(session, 'failed');
+      return this.#lose(session, path ? 'failed' : 'empty');
     }
     if (!this.#finish(session)) return;
     const { request, startedAt, stoppedAt = Date.now() } = session;

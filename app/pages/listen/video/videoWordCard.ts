@@ -1,0 +1,156 @@
+import { reactive } from 'vue';
+import { UNREVIEWED } from '../../../../contract/content';
+import { platform } from '../../../../platform/current';
+import { dictionaryApi } from '../../../api/dictionaryApi';
+import { favoriteFolderApi } from '../../../api/favoriteFolderApi';
+import { requireListResponse } from '../../../api/loadError';
+import { forceRelogin } from '../../../api/relogin';
+import { Latest } from '../../../utils/async/latest';
+import { currentLookupIdentity } from '../../../utils/dictionary/aiPreviewCache';
+import type { TimedLine } from '../../../utils/listen/video/timedLine';
+import type { ListenWordCard } from '../../../utils/listen/wordLookup';
+import { goTo } from '../../../utils/navigation/goTo';
+import { pageAddress } from '../../../utils/navigation/pageAddress';
+import { type Fields, recordOf, recordsOf, textIn } from '../../../utils/records/fields';
+import { positiveId } from '../../../utils/records/positiveId';
+
+/** A word of a line, or a row of the word list. */
+export interface TappedItem {
+  text: string;
+  furi: string;
+  roma: string;
+  type: string;
+  cn?: string;
+  lineId?: number;
+}
+
+interface Source {
+  mediaId: number;
+  item: TappedItem;
+  line?: TimedLine;
+}
+
+/** What the answer adds to the card. Throws for one that is neither "missing" nor a whole entry. */
+function readEntry(answer: Fields, card: ListenWordCard): ListenWordCard {
+  if (answer['status'] === 'missing') return { missing: true };
+  const entryId = positiveId(answer['entry_id']);
+  const detail = recordOf(answer['detail']);
+  const entry = recordOf(detail['entry']);
+  if (answer['status'] !== 'ready' || !entryId || positiveId(entry['id']) !== entryId)
+    throw new Error('listen_word_invalid');
+  const parts = recordsOf(detail['pos_list']);
+  const part = parts.find(({ id }) => positiveId(id) === positiveId(detail['active_pos_id'])) ?? parts[0] ?? {};
+  const field = (name: string): string => textIn(part, name) || textIn(entry, name);
+  const glosses = recordsOf(detail['senses'])
+    .filter(({ tags }) => !String(tags).includes(UNREVIEWED))
+    .flatMap((sense) => textIn(sense, 'zh_gloss') || []);
+  return {
+    entryId,
+    entryPosId: positiveId(part['id']),
+    text: textIn(entry, 'headword') || card.text,
+    furi: field('kana') || card.furi,
+    roma: field('romaji') || card.roma,
+    pos: field('pos') || card.pos,
+    cn: card.cn || glosses.join('；'),
+    pitch: (part['pitch'] ?? entry['pitch']) as ListenWordCard['pitch'],
+  };
+}
+
+/** The card of a word that was tapped beside a video. The server knows which entry its line means. */
+export class VideoWordCard {
+  readonly state = reactive({ showCard: false, card: {} as ListenWordCard });
+  readonly #lookups = new Latest();
+  /** By learner and entry. The server only toggles, so two writes must never cross, nor a read overtake one. */
+  readonly #favoriteWrites = new Map<string, Promise<unknown>>();
+  #source: Source | undefined;
+  #isCurrent = (): boolean => false;
+
+  async lookUp(source: Source): Promise<void> {
+    const { mediaId, item, line } = source;
+    const text = item.text.trim();
+    if (!text) return;
+    const isCurrent = this.#lookups.begin();
+    [this.#source, this.#isCurrent] = [source, isCurrent];
+    const { furi, roma, type: pos, cn = '' } = item;
+    this.state.card = {
+      text,
+      furi,
+      roma,
+      pos,
+      cn: cn.trim(),
+      entryId: 0,
+      loading: true,
+      sentence: line?.jp ?? '',
+      sentenceCn: line?.cn ?? '',
+    };
+    this.state.showCard = true;
+    const { card } = this.state;
+    const sentenceId = line?.id || item.lineId;
+    let found: ListenWordCard;
+    try {
+      const { data } = await dictionaryApi.listenWord({
+        word: text,
+        kana: furi.trim(),
+        video_id: mediaId,
+        ...(sentenceId && { sentence_id: sentenceId }),
+        ...(line && line.start !== null && { time_ms: Math.round(line.start * 1000) }),
+      });
+      found = readEntry(recordOf(data), card);
+    } catch {
+      found = { lookupError: true };
+    }
+    if (!isCurrent()) return;
+    Object.assign(card, found, { loading: false });
+    if (card.entryId && currentLookupIdentity()) await this.#readFavorite(card, isCurrent);
+  }
+
+  close(): void {
+    this.#lookups.drop();
+    this.state.showCard = false;
+  }
+
+  retry(): void {
+    if (this.#source && !this.state.card.loading) void this.lookUp(this.#source);
+  }
+
+  expand(): void {
+    const { entryId, entryPosId, missing, text } = this.state.card;
+    if (!this.state.showCard || !(entryId || missing)) return;
+    this.close();
+    const query = entryId ? { id: entryId, entry_pos_id: entryPosId || undefined } : { listen_pending: 1, word: text };
+    goTo(pageAddress('/pages/word/detail', query));
+  }
+
+  async toggleFavorite(): Promise<void> {
+    const { card, showCard } = this.state;
+    if (!showCard || !card.entryId || card.favoriting || card.favoriteLoading || card.favoriteError) return;
+    if (!currentLookupIdentity()) return forceRelogin();
+    const [key, isCurrent] = [this.#writeKey(card), this.#isCurrent];
+    if (this.#favoriteWrites.has(key)) return;
+    card.favoriting = true;
+    const write = favoriteFolderApi.toggle({ entry_id: card.entryId }).catch(() => undefined);
+    this.#favoriteWrites.set(key, write);
+    const answer = await write;
+    this.#favoriteWrites.delete(key);
+    if (!isCurrent()) return;
+    card.favoriting = false;
+    if (!answer) return platform.ui.toast({ title: '收藏操作失败，请重试' });
+    card.favorited = Boolean(recordOf(answer.data)['is_favorited']);
+    platform.ui.toast({ title: card.favorited ? '已收藏' : '已取消收藏' });
+  }
+
+  #writeKey({ entryId }: ListenWordCard): string {
+    return `${currentLookupIdentity()}:${entryId}`;
+  }
+
+  async #readFavorite(card: ListenWordCard, isCurrent: () => boolean): Promise<void> {
+    card.favoriteLoading = true;
+    await this.#favoriteWrites.get(this.#writeKey(card));
+    if (!isCurrent()) return;
+    const read = await favoriteFolderApi
+      .wordFolders({ entry_id: card.entryId })
+      .then((answer) => ({ favorited: requireListResponse(answer, 'folder_ids').length > 0 }))
+      .catch(() => ({ favoriteError: true }));
+    if (isCurrent()) Object.assign(card, read, { favoriteLoading: false });
+  }
+}

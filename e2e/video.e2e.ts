@@ -1,0 +1,99 @@
+import type { Locator, Page } from '@playwright/test';
+import { pageOn } from './browser';
+import { startDevApp } from './devApp';
+import { drag } from './drag';
+import { expect, test } from './fixtures';
+import { openAt } from './install';
+
+const tapOn = (page: Locator) => (name: string | RegExp) => page.getByRole('button', { name, exact: true }).click();
+
+const videoOn = (page: Locator) =>
+  page.locator('video').evaluate((video: HTMLVideoElement & { webkitAudioDecodedByteCount: number }) => ({
+    time: video.currentTime,
+    paused: video.paused,
+    shown: video.getVideoPlaybackQuality().totalVideoFrames > 0 && video.webkitAudioDecodedByteCount > 0,
+  }));
+
+const isFullScreen = (phone: Page) => phone.evaluate(() => document.fullscreenElement !== null);
+
+/** From here on, where each seek of the page's video has led. */
+const watchSeeks = (page: Locator) =>
+  page.locator('video').evaluateHandle((video: HTMLVideoElement) => {
+    const seeks: number[] = [];
+    video.addEventListener('seeking', () => seeks.push(Math.round(video.currentTime * 1000)));
+    return seeks;
+  });
+
+test('a video is watched, spoken after and looped, and stretch and take outlive a reload', async ({
+  phone,
+  install,
+}) => {
+  const tab = await openAt(phone, '/pages/listen/index');
+  await tapOn(tab)('视频跟读');
+  await phone.getByText('駅から私の家まで').click();
+  const page = pageOn(phone, 'pages/listen/video');
+  const tap = tapOn(page);
+  await tap('播放第 5 句');
+  await expect(page.locator('#sub-5 button[aria-current]')).toBeVisible({ timeout: 15_000 });
+  expect(await videoOn(page)).toMatchObject({ paused: false, shown: true });
+
+  await tap('全屏播放');
+  await expect.poll(() => isFullScreen(phone)).toBe(true);
+  await phone.evaluate(() => document.exitFullscreen());
+  await tap('暂停画面');
+  const { time } = await videoOn(page);
+  await tap('分享视频');
+  await expect(page.locator('video')).toHaveCount(0);
+  await phone.keyboard.press('Escape');
+  await expect.poll(async () => Math.abs((await videoOn(page)).time - time)).toBeLessThan(0.3);
+
+  await tap('进入 A/B 循环');
+  const loop = pageOn(phone, 'pages/listen/loop');
+  const tapLoop = tapOn(loop);
+  await loop.getByText('已选第 1–3 句').waitFor();
+  await drag(phone, 'finger', loop.locator('#ab-handle-b'), 250, 0);
+  await loop.getByText('已选第 1–12 句').waitFor();
+  await drag(phone, 'mouse', loop.locator('#ab-handle-a'), 280, 0);
+  await loop.getByText('已选第 12 句').waitFor();
+  for (let step = 0; step < 3; step += 1) await tapLoop(/^倍速/);
+  await tapLoop('开始跟读录音');
+  await tapLoop('播放');
+  const seeks = await watchSeeks(loop);
+  await expect.poll(async () => (await seeks.jsonValue()).length, { timeout: 30_000 }).toBeGreaterThanOrEqual(3);
+  const saved = install.house.db.prepare('SELECT media_id, a_ms FROM listen_ab_setting').get() as Record<
+    string,
+    number
+  >;
+  expect(new Set(await seeks.jsonValue())).toEqual(new Set([saved['a_ms']]));
+  await tapLoop('停止跟读录音');
+  await phone.getByText('录音已保存').waitFor();
+
+  await openAt(phone, `/pages/listen/loop?id=${saved['media_id']}`);
+  await loop.getByText('已选第 12 句').waitFor();
+  await tapLoop('我的录音，查看和回放');
+  await tapLoop('播放录音 1');
+  await expect(loop.getByRole('button', { name: '停止录音 1' })).toBeVisible();
+});
+
+test('on iOS the frame guard locks and lets go, twice, and hiding the app leaves full screen', async ({
+  walk,
+  install,
+  learner,
+}) => {
+  const phone = await learner.newPhone({}, await startDevApp(walk, install.address));
+  const { list } = await learner.get<{ list: { id: number }[] }>('/listen/videos');
+  await phone.goto(`/?device=ios&open=${encodeURIComponent(`/pages/listen/video?id=${list[0]!.id}`)}`);
+  const page = pageOn(phone, 'pages/listen/video');
+  const isLocked = () =>
+    page.locator('[data-video-container]').evaluate((box) => Object.hasOwn(box, 'getBoundingClientRect'));
+  const ways = [() => document.exitFullscreen(), () => void dispatchEvent(new Event('pagehide'))];
+  for (const leave of ways) {
+    await tapOn(page)('全屏播放');
+    await expect.poll(() => isFullScreen(phone)).toBe(true);
+    expect(await isLocked()).toBe(true);
+    await phone.evaluate(leave);
+    await expect.poll(() => isFullScreen(phone)).toBe(false);
+    await phone.evaluate(() => dispatchEvent(new Event('pageshow')));
+    await expect.poll(isLocked).toBe(false);
+  }
+});
