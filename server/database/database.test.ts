@@ -14,9 +14,9 @@ it('lets nobody write between what a change reads and what it writes', () => {
   const file = join(emptyFolder(), 'shared.db');
   const [server, operator] = [openDatabase(file), openDatabase(file)];
   operator.pragma('busy_timeout = 0');
-  server.exec('CREATE TABLE note (text TEXT)');
-  const add = (db: Db) => db.exec("INSERT INTO note VALUES ('')");
-  const count = () => server.prepare('SELECT COUNT(*) FROM note').pluck().get();
+  server.exec('CREATE TABLE scratch (text TEXT)');
+  const add = (db: Db) => db.exec("INSERT INTO scratch VALUES ('')");
+  const count = () => server.prepare('SELECT COUNT(*) FROM scratch').pluck().get();
 
   inTransaction(server, () => {
     expect(count()).toBe(0);
