@@ -13,7 +13,11 @@ async function search(learner: Learner): Promise<Page> {
 
 async function play(learner: Learner, phone: Page, { thinksMs, rightUpTo }: { thinksMs: number; rightUpTo: number }) {
   await phone.getByRole('button', { name: '开始 PK' }).click();
-  await phone.getByRole('button', { name: '开始对战' }).click();
+  const start = phone.getByRole('button', { name: '开始对战' });
+  await start.waitFor();
+  // It lies where the last button did: not as the second half of a double tap.
+  await phone.waitForTimeout(400);
+  await start.click();
   const { house } = learner.install;
   for (let question = 1; question <= 10; question += 1) {
     await phone.getByText(`第 ${question} / 10 题`).waitFor();
