@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest';
-import { classicTask } from '../../../server/learning/testing';
+import { classicTask, ownBook } from '../../../server/learning/testing';
 import { learnNext } from '../../../server/statistics/testing';
 import { openApp, type TestApp } from '../../testing/openApp';
 import { newStudy, sentTo } from '../../testing/study';
@@ -81,4 +81,13 @@ it('tells a failed load from a day without words', async () => {
   expect(app.text()).toContain('请登录后重新加载');
   await app.tap('重新加载');
   expect(app.text()).toMatch(/当前词书\s*共 0 词.*暂无今日应背单词/);
+});
+
+it('opens the very entry of a row, of two that are written alike', async () => {
+  const { app, server, learner } = await newStudy();
+  const { id } = server.house.dictionary.named('開く', 'ひらく')!;
+  await learner.post('/workbook/join', { workbook_id: ownBook(server.house, learner.id, [id]) });
+  await app.open(TODAY);
+  await app.tap(/^開く/);
+  expect(app.address()).toMatch(new RegExp(`^/pages/word/detail.*[?&]id=${id}(&|$)`));
 });
