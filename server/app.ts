@@ -106,8 +106,17 @@ export async function buildApp(house: House): Promise<App> {
     trustProxy: house.settings.trustedProxy ?? false,
     http: { maxHeaderSize: ADDRESS_LIMIT_BYTES },
     logger: process.env['VITEST'] ? false : { level: 'warn' },
-    // Query values arrive as text; numbers are read where a schema asks for them, and a value more is simply not seen.
-    ajv: { customOptions: { coerceTypes: 'array', removeAdditional: 'all', allErrors: false } },
+    ajv: {
+      customOptions: {
+        // Query values arrive as text; numbers are read where a schema asks for them, and a value more is simply not seen.
+        coerceTypes: 'array',
+        removeAdditional: 'all',
+        allErrors: false,
+        // Every start compiles hundreds of schemas. The builder makes them well-formed, and polishing their code gains nothing.
+        validateSchema: false,
+        code: { optimize: false },
+      },
+    },
   }).withTypeProvider<TypeBoxTypeProvider>();
 
   phoneRoutes(app, house);
