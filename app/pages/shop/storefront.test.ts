@@ -55,6 +55,15 @@ describe('the tab', () => {
     expect(app.text()).toContain(`限时秒杀 ${points.toLocaleString()}积分`);
   });
 
+  it('does not pass a failed load off as no offer', async () => {
+    const { app } = await newCustomer();
+    app.network.fail('/shop/seckillCurrent');
+    await app.open(HOME);
+    expect(app.text()).not.toContain('暂无秒杀商品');
+    await app.tap(/重新加载/);
+    expect(countdown(app)).not.toBe('00:00:00');
+  });
+
   it('does not ask again for an offer that has ended before it came', async () => {
     const { app } = await newCustomer();
     app.phone.answer('/shop/seckillCurrent', { seckill: { server_time: 9, end_time: 9, items: [{ item_id: 1 }] } });

@@ -14,6 +14,8 @@ export interface Seckill {
   cards: SeckillCard[];
   /** When it ends by the clock of this phone, which may be set wrong: the server says how long it lasts. Unix seconds. */
   endsAt: number;
+  /** Why it is not known whether an offer runs. */
+  failure?: string;
 }
 
 export const noSeckill = (): Seckill => ({ cards: [], endsAt: 0 });
