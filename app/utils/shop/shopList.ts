@@ -1,15 +1,11 @@
 import type { Fields } from '../records/fields';
-import { type ListSource, loadPage, PAGE_SIZE, type PagedList } from '../records/pagedList';
+import { emptyList, type ListSource, loadPage, PAGE_SIZE, type PagedList } from '../records/pagedList';
 
 export type WhichPage = 'first' | 'next';
 
 interface ShopSource<Row> extends Omit<ListSource<Row>, 'hasMore'>, Partial<Pick<ListSource<Row>, 'hasMore'>> {
   /** What the log says of a failure. */
   tag: string;
-}
-
-export function emptyList(list: PagedList<unknown>): void {
-  Object.assign(list, { rows: [], page: 0, hasMore: true });
 }
 
 /** The first page empties the list at once; a full page means that another may follow. The list itself tells of a failure. */
