@@ -123,4 +123,10 @@ test('the poster of an article carries the link that is copied', async ({ phone 
   await phone.getByText('分享链接已复制').waitFor();
   const copied = await phone.evaluate(() => navigator.clipboard.readText());
   expect([jsQR(Uint8ClampedArray.from(data), width, height)?.data, copied]).toEqual([short_url, short_url]);
+
+  // Where the browser cannot share a picture, the poster is shown to be saved by hand.
+  await phone.evaluate(() => void Object.assign(navigator, { canShare: () => false }));
+  await page.getByRole('button', { name: '分享图片' }).click();
+  await expect(phone.getByText('请长按保存海报后分享')).toBeVisible();
+  await expect(phone.locator('img[src^="blob:"]')).toBeVisible();
 });
