@@ -39,4 +39,17 @@ describe('the community of a fresh install', () => {
     expect(() => house.articles.read(reader.id, article)).toThrow('文章不存在或已下架');
     expect(house.reports.latest()).toEqual([]);
   }, 60_000);
+
+  it('takes down a reported note that was hidden meanwhile, but no private note that nobody reported', async () => {
+    const { house, learner } = await testServer();
+    const [author, reader] = [learner(), learner()];
+    const draft = { title: '广告', content: '加我好友', tags: [], is_public: 1 };
+    const [reported, diary] = [1, 0].map((is_public) => house.notes.create(author.id, { ...draft, is_public }));
+    await reader.post('/report/create', { target_type: 'community_note', target_id: reported, reason: '其他' });
+    await house.notes.update(author.id, reported!, { ...draft, is_public: 0 });
+
+    await takeDown(house, 'community_note', reported!);
+    await expect(takeDown(house, 'community_note', diary!)).rejects.toThrow('There is no');
+    expect(house.notes.list(author.id, '', { limit: 10, offset: 0 }).list.map(({ id }) => id)).toEqual([diary]);
+  });
 });

@@ -43,6 +43,15 @@ export class Reports {
     return this.db.prepare<[number], { user_id?: number }>(`SELECT * FROM ${targets[type]} WHERE id = ?`).get(id);
   }
 
+  /** A note that turned private after its report can be published again at any time, and so stays within the operator's reach. */
+  removable(type: ReportTarget, id: number): { user_id?: number } | undefined {
+    const reportedNote = this.db.prepare<[ReportTarget, number], { user_id: number }>(
+      `SELECT n.user_id FROM report r JOIN note n ON r.target_type = 'community_note' AND n.id = r.target_id
+       WHERE r.target_type = ? AND r.target_id = ?`,
+    );
+    return this.target(type, id) ?? reportedNote.get(type, id);
+  }
+
   close(type: ReportTarget, id: number): void {
     this.db.prepare('DELETE FROM report WHERE target_type = ? AND target_id = ?').run(type, id);
   }

@@ -12,7 +12,7 @@ const removals: Record<ReportTarget, (house: House, id: number, owner: number) =
 
 /** Removes something that can be reported, and the reports on it. */
 export async function takeDown(house: House, type: ReportTarget, id: number): Promise<void> {
-  const target = house.reports.target(type, id);
+  const target = house.reports.removable(type, id);
   if (!target) throw new Error(`There is no ${type} ${id} to be seen.`);
   await removals[type](house, id, target.user_id ?? 0);
   house.reports.close(type, id);
