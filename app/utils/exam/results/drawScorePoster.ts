@@ -1,5 +1,5 @@
 import type { DrawnImage } from '../../share/drawShareAvatar';
-import { drawPosterText, ellipsis } from '../../share/poster';
+import { drawPosterText, ellipsis, posterFont } from '../../share/poster';
 import type { SharedBar, SharedScore } from './scoreShare';
 
 export const SCORE_POSTER_SIZE = { width: 320, height: 560 } as const;
@@ -14,6 +14,14 @@ export interface ScorePosterParts {
   logo: DrawnImage | null;
   mascot: DrawnImage | null;
   drawAvatar(x: number, y: number, size: number): void;
+}
+
+/** As much as one line holds. Counting characters would leave half of it empty: paper names are full of narrow ones. */
+function cutToLine(context: CanvasRenderingContext2D, text: string, size: number): string {
+  context.font = posterFont({ size });
+  let kept = text.length;
+  while (kept > 0 && context.measureText(ellipsis(text, kept)).width > WIDTH - 2 * MARGIN) kept -= 1;
+  return ellipsis(text, kept);
 }
 
 function drawBars(context: CanvasRenderingContext2D, bars: SharedBar[]): void {
@@ -46,7 +54,7 @@ export function drawScorePoster(context: CanvasRenderingContext2D, score: Shared
   parts.drawAvatar(MARGIN, 16, 34);
   write(ellipsis(parts.nickname, 12), 60, 31, 14, '#172033', true);
   write('Varnelo · 成绩分享', 60, 45, 9, '#98a2b3');
-  write(ellipsis(score.shareLine, 18), MARGIN, 72, 13, INK);
+  write(cutToLine(context, score.shareLine, 13), MARGIN, 72, 13, INK);
 
   paint(parts.mascot, 202, 80, 100, 82);
   write('考试成绩', MARGIN, 92, 11, INK);
