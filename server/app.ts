@@ -43,6 +43,7 @@ import { statisticsRoutes } from './statistics/routes';
 import { studyRoutes } from './study/routes';
 import { supportRoutes } from './support/routes';
 import { teamRoutes } from './teams/routes';
+import { trainingRoutes } from './training/routes';
 import { serveUploads, uploadRoutes } from './uploads/routes';
 import { ownBookRoutes } from './workbook/own/routes';
 import { workbookRoutes } from './workbook/routes';
@@ -85,6 +86,7 @@ const domains: Routes[] = [
   supportRoutes,
   taskRoutes,
   teamRoutes,
+  trainingRoutes,
   uploadRoutes,
   workbookRoutes,
   wrongBookRoutes,

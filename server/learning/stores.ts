@@ -2,6 +2,7 @@ import type { Clock } from '../clock';
 import type { Db } from '../database/database';
 import type { Dictionary } from '../dictionary/dictionary';
 import type { Favorites } from '../favorites/favorites';
+import { Handwriting } from '../handwriting/handwriting';
 import type { Receipts } from '../http/receipts';
 import { WordBank } from '../questions/wordBank';
 import { Reviews } from '../review/reviews';
@@ -11,6 +12,8 @@ import type { Speech } from '../speech/speech';
 import { SpeedStudy } from '../speed/speedStudy';
 import type { StudyEvents } from '../study/studyEvents';
 import type { StudySettings } from '../study/studySettings';
+import { TrainingResults } from '../training/trainingResults';
+import { Walkman } from '../training/walkman';
 import type { Uploads } from '../uploads/uploads';
 import { BookViews } from '../workbook/bookViews';
 import { Catalogue } from '../workbook/catalogue';
@@ -83,6 +86,9 @@ export function openVocabularyStores(ground: Ground) {
     schedules,
     reviews: new Reviews({ clock, dictionary, receipts, schedules, studyEvents, wordStates }),
     speedStudy: new SpeedStudy({ ...books, favorites: ground.favorites, receipts, tasks }),
+    trainingResults: new TrainingResults({ ...books, dictionary, receipts, studyEvents, wrongWords }),
+    handwriting: new Handwriting(db, dictionary, uploads),
+    walkman: new Walkman({ ...books, clock, db, favorites: ground.favorites, schedules, wrongWords }),
     wrongWords,
     wordBank,
     tasks,

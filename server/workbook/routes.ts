@@ -1,14 +1,9 @@
 import { Type } from 'typebox';
 import { workbookCategories } from '../../contract/workbook';
-import { inTransaction } from '../database/database';
 import { IdList, idsIn } from '../http/idList';
 import { pageQuery, sliceOf } from '../http/paging';
 import type { Routes } from '../http/routes';
-import { ClientToken, Id } from '../learning/schemas';
-import { requireInBook } from './standings';
-
-/** Pages send an empty text or 0 for an id that they don't have. */
-const IdOrNone = Type.Optional(Type.Union([Type.Integer({ minimum: 0 }), Type.Literal('')]));
+import { ClientToken, Id, IdOrNone } from '../learning/schemas';
 
 /** A round of training may be so long. */
 const MAX_ENTRIES_A_PAGE = 500;
@@ -23,12 +18,6 @@ const EntriesQuery = Type.Object({
   order: Type.Optional(Type.String({ maxLength: 40 })),
   page: pageQuery.page,
   page_size: Type.Optional(Type.Integer({ minimum: 1, maximum: MAX_ENTRIES_A_PAGE })),
-});
-
-const StudiedWord = Type.Object({
-  entry_id: Id,
-  familiarity: Type.Integer({ minimum: 0, maximum: 5 }),
-  mark_type: Type.Literal('simple'),
 });
 
 const Flag = Type.Integer({ minimum: 0, maximum: 1 });
@@ -50,7 +39,7 @@ const book = { workbook_id: Id };
 const stage = { ...book, stage_no: Id };
 
 export const workbookRoutes: Routes = (api, house) => {
-  const { db, workbooks, bookViews, standings, learnedWords, memberships, stageChoices } = house;
+  const { workbooks, bookViews, standings, memberships, stageChoices } = house;
 
   for (const [path, shelf] of Object.entries(shelfPaths)) {
     api.get(path, { schema: { querystring: ListQuery } }, async ({ learner, query }) =>
@@ -139,25 +128,5 @@ export const workbookRoutes: Routes = (api, house) => {
       standings.exclude(learner.id, workbooks.visible(learner.id, body.workbook_id), body.excluded_entry_ids);
       return { excluded_entry_ids: body.excluded_entry_ids };
     },
-  );
-
-  // A team round has no exercise: a word whose card was read counts as learned.
-  api.post(
-    '/workbook/batchSaveEntryState',
-    {
-      schema: {
-        body: Type.Object({ workbook_id: IdOrNone, items: Type.Array(StudiedWord, { minItems: 1, maxItems: 200 }) }),
-      },
-    },
-    async ({ learner, body: { workbook_id: bookId, items } }) =>
-      inTransaction(db, () => {
-        const book = workbooks.namedOrCurrent(learner.id, bookId || 0);
-        const entryIds = items.map((item) => item.entry_id);
-        requireInBook(workbooks.words(book.id), entryIds);
-        for (const { entry_id: entryId, ...state } of items)
-          learnedWords.learn(learner.id, book, { entryId, state, flawless: true });
-        house.teamProgress.noteWords(learner.id, entryIds);
-        return { saved_count: items.length, failed_count: 0 };
-      }),
   );
 };

@@ -1,0 +1,33 @@
+import type { WorkbookEntryRow } from './workbook';
+
+/** The most words of one batch. Longer rounds go in chunks; only a deck of cards is sent whole. */
+export const trainingBatchLimits = { spell: 200, dictation: 200, handwrite: 200, flashcard: 500 } as const;
+
+export type TrainingKind = keyof typeof trainingBatchLimits;
+
+/** What a round has shown of one word. */
+export interface TrainingResultItem {
+  entry_id: number;
+  familiarity: number;
+  mark_type: 'known' | 'unknown';
+}
+
+export interface BatchReceipt {
+  saved_count: number;
+  failed_count: 0;
+}
+
+export interface HandwriteRecognition {
+  session_id: number;
+  correct: 0 | 1;
+  /** The word's own reading when it was right, else what was read. */
+  ocr_text: string;
+}
+
+export const wordRangeKeys = ['today', 'review', 'newwords', 'wrong', 'all'] as const;
+export type WordRangeKey = (typeof wordRangeKeys)[number];
+
+export interface WalkmanEntry extends Omit<WorkbookEntryRow, 'jlpt_level' | 'user_entry_state'> {
+  /** Such as "N5"; empty outside the levels. */
+  level: string;
+}
