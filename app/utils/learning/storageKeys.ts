@@ -32,6 +32,8 @@ function speedRoundKey(family: string, scope: SpeedScope): string {
 export const learningKeys = {
   currentWorkbook: 'current_workbook_id',
   drillSettings: 'drillSettings',
+  /** The words of the next deck of cards, from one page to the other. */
+  flashcardEntries: 'flashcard_entry_ids',
   sortPreference: (account: string) => owned(`classic_sort_preference_v1_u${account}`, account),
   restartMarker: (account: string, book: WorkbookId) => owned(`workbook_restart_v2_u${account}_${book}`, account, book),
   /** Of earlier versions, which knew neither accounts nor generations. */

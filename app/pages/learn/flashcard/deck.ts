@@ -1,0 +1,52 @@
+import type { KeyValueStore, PageQuery } from '../../../../platform/platform';
+import type { DrillSettings } from '../../../utils/learning/drillSettings';
+import { parseEntryIds } from '../../../utils/learning/entryIds';
+import { wellKnownLast } from '../../../utils/learning/groups/wordOrder';
+import { learningKeys } from '../../../utils/learning/storageKeys';
+import { idInAddress } from '../../../utils/records/positiveId';
+import { shuffled } from '../../../utils/records/shuffled';
+import { safeGetStorage, safeRemoveStorage } from '../../../utils/storage/safeStorage';
+import { readRangeRows } from '../../../utils/training/selection/wordRanges';
+import { POOL_SIZE } from '../../../utils/training/selection/wordSelection';
+import { type CardWord, toCardWord } from '../../../utils/training/trainingWord';
+
+type Settings = Partial<DrillSettings> | null;
+
+export interface DeckRequest {
+  range: string;
+  reqCount: number;
+  workbookId: string;
+  /** Ticked on the page before. */
+  selectedEntryIds: number[];
+}
+
+const DEFAULT_CARDS = 20;
+
+/** The ticks are read once: a deck that is opened again by its address has none. */
+export function takeDeckRequest(query: PageQuery, storage: KeyValueStore, settings: Settings): DeckRequest {
+  const handed = safeGetStorage(storage, learningKeys.flashcardEntries);
+  safeRemoveStorage(storage, learningKeys.flashcardEntries);
+  return {
+    range: query['range'] || 'today',
+    reqCount: idInAddress(query['count'] || String(settings?.batchSize)) || DEFAULT_CARDS,
+    workbookId: query['workbook_id'] ?? '',
+    selectedEntryIds: Array.isArray(handed) ? parseEntryIds(handed) : [],
+  };
+}
+
+export async function fetchDeck(
+  { range, reqCount, workbookId: askedBookId, selectedEntryIds: ids }: DeckRequest,
+  settings: Settings,
+): Promise<{ words: CardWord[]; workbookId: string }> {
+  const pageSize = ids.length > 0 ? Math.max(reqCount, ids.length, POOL_SIZE) : reqCount;
+  const { rows, workbookId } = await readRangeRows(range, askedBookId, pageSize);
+  const fetched = rows.map(toCardWord);
+  const selected = fetched.filter(({ id }) => ids.includes(id));
+  let words = selected.length > 0 ? selected : fetched;
+  if (settings?.shuffle) words = shuffled(words);
+  if (settings?.errorFirst) words = wellKnownLast(words);
+  return { words, workbookId };
+}
+
+export const deckAsText = (words: readonly CardWord[]): string =>
+  words.map(({ jp, kana, cn }, at) => `${at + 1}. ${jp}${kana && `（${kana}）`}  ${cn}`.trim()).join('\n');

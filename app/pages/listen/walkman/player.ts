@@ -1,0 +1,150 @@
+import { analytics } from '../../../utils/analytics/analytics';
+import { shuffled } from '../../../utils/records/shuffled';
+import type { CardWord } from '../../../utils/training/trainingWord';
+import { WordVoice } from '../../../utils/training/wordVoice';
+
+export const PLAYLIST_SIZE = 15;
+
+export const walkmanSpeeds = [0.75, 1, 1.25, 1.5] as const;
+
+export const WALKMAN_PAGE = { pageKey: 'listen_walkman', pageRole: 'learn' } as const;
+
+/** At the speed 1: the time that a word is given before the pause, and the length of the bar. */
+const WORD_SECONDS = 3;
+const BAR_SECONDS = 8;
+
+type Timer = ReturnType<typeof setInterval> | undefined;
+
+/** The next of the values, in a ring; the first after one that is not among them. */
+const after = (value: number, values: readonly number[]): number => values[(values.indexOf(value) + 1) % values.length]!;
+
+/** Speaks a playlist word by word. It goes by the clock, whether or not a word could be heard. */
+export class WalkmanPlayer {
+  words: CardWord[] = [];
+  workbookId = '';
+  currentIdx = 0;
+  isPlaying = false;
+  doneSet = new Set<number>();
+  readonly voice = new WordVoice();
+
+  loopPlay = true;
+  playOrder: 'seq' | 'rand' = 'seq';
+  /** These two set the pace when playing starts, and not before the next start. */
+  speed = 1;
+  interval = 1;
+  /** How often each word is heard. */
+  loopCount = 1;
+
+  /** In seconds. */
+  bar = { position: 0, length: BAR_SECONDS };
+
+  private playSeq: number[] = [];
+  private seqPos = 0;
+  private repeatLeft = 1;
+  private timer: Timer;
+  private audioTimer: Timer;
+
+  constructor(private readonly onPassEnded: () => void) {}
+
+  get w(): CardWord | undefined {
+    return this.words[this.currentIdx];
+  }
+
+  startPlay(): void {
+    if (!this.w) return;
+    this.stopPlay();
+    this.isPlaying = true;
+    this.buildPlaySeq();
+    this.beginTurn(this.seqPos);
+    analytics.startListenPlay('walkman', this.workbookId, WALKMAN_PAGE.pageKey);
+    this.timer = setInterval(() => this.tick(), Math.round(((WORD_SECONDS + this.interval) * 1000) / this.speed));
+  }
+
+  /** The word that is being spoken is not cut off. */
+  stopPlay(): void {
+    if (this.isPlaying) analytics.pauseListenPlay();
+    this.isPlaying = false;
+    clearInterval(this.timer);
+    clearInterval(this.audioTimer);
+  }
+
+  playAudio(): void {
+    this.voice.playAudio(this.w, this.speed);
+  }
+
+  /** Every move by hand ends the playing. */
+  jumpTo(index: number): void {
+    if (!this.words[index]) return;
+    this.stopPlay();
+    this.show(index);
+  }
+
+  prevWord(): void {
+    if (this.currentIdx > 0) return this.jumpTo(this.currentIdx - 1);
+    this.stopPlay();
+    this.playAudio();
+  }
+
+  nextWord(): void {
+    const hasNext = this.currentIdx < this.words.length - 1;
+    if (hasNext) this.doneSet.add(this.currentIdx);
+    this.jumpTo(this.currentIdx + Number(hasNext));
+  }
+
+  cycleOrder(): void {
+    this.playOrder = this.playOrder === 'seq' ? 'rand' : 'seq';
+    if (this.isPlaying) this.buildPlaySeq();
+  }
+
+  cycleSpeed(): void {
+    this.speed = after(this.speed, walkmanSpeeds);
+  }
+
+  cycleLoop(): void {
+    this.loopCount = after(this.loopCount, [1, 2, 3]);
+  }
+
+  cycleInterval(): void {
+    this.interval = after(this.interval, [0, 1, 2, 3]);
+  }
+
+  /** The word on the screen keeps its turn. */
+  private buildPlaySeq(): void {
+    const places = [...this.words.keys()];
+    this.playSeq = this.playOrder === 'rand' ? shuffled(places) : places;
+    this.seqPos = this.playSeq.indexOf(this.currentIdx);
+  }
+
+  private tick(): void {
+    if (this.repeatLeft > 1) {
+      this.repeatLeft -= 1;
+      analytics.trackListenRepeat('walkman', this.workbookId, WALKMAN_PAGE);
+      return this.show(this.currentIdx);
+    }
+    this.doneSet.add(this.currentIdx);
+    if (this.seqPos < this.playSeq.length - 1) return this.beginTurn(this.seqPos + 1);
+    if (this.loopPlay) {
+      this.buildPlaySeq();
+      return this.beginTurn(0);
+    }
+    this.stopPlay();
+    this.onPassEnded();
+  }
+
+  private beginTurn(seqPos: number): void {
+    this.seqPos = seqPos;
+    this.repeatLeft = this.loopCount;
+    this.show(this.playSeq[seqPos]!);
+  }
+
+  private show(index: number): void {
+    this.currentIdx = index;
+    this.playAudio();
+    clearInterval(this.audioTimer);
+    this.bar = { position: 0, length: Math.max(1, Math.round(BAR_SECONDS / this.speed)) };
+    this.audioTimer = setInterval(() => {
+      this.bar.position += 1;
+      if (this.bar.position >= this.bar.length) clearInterval(this.audioTimer);
+    }, 1000);
+  }
+}

@@ -1,0 +1,58 @@
+import type { WordRangeKey } from '../../../../contract/training';
+import { requireListResponse } from '../../../api/loadError';
+import { workbookApi } from '../../../api/workbookApi';
+import { wrongBookApi } from '../../../api/wrongBookApi';
+import type { ConfirmDialogHost } from '../../../mixins/confirmDialogMixin';
+import { haptics } from '../../haptics';
+import { type Fields, nonNegativeSafeInt, recordOf, recordsOf } from '../../records/fields';
+import { idInAddress } from '../../records/positiveId';
+import { bookIdOf, readDashboard } from '../sources/readers';
+
+export const wordRangeLabels = {
+  today: '今日学习',
+  review: '今日复习',
+  newwords: '生词本',
+  wrong: '错题集',
+  all: '全部词汇',
+} as const satisfies Record<WordRangeKey, string>;
+
+export type RangeCounts = Partial<Record<WordRangeKey, number>>;
+
+export function bookSizeOf(dashboard: Fields): number {
+  const book = recordOf(dashboard['workbook']);
+  return nonNegativeSafeInt(book['total_entries'] || book['total']);
+}
+
+export async function readWrongRows(pageSize: number): Promise<{ rows: Fields[]; total: number }> {
+  const answer = await wrongBookApi.getList({ page: 1, page_size: pageSize, status: 'active' });
+  const rows = recordsOf(requireListResponse(answer));
+  return { rows, total: nonNegativeSafeInt(recordOf(answer.data)['total']) || rows.length };
+}
+
+export async function readBookRows(workbookId: string, pageSize: number): Promise<Fields[]> {
+  if (!workbookId) return [];
+  return recordsOf(requireListResponse(await workbookApi.getEntries({ workbook_id: workbookId, page: 1, page_size: pageSize })));
+}
+
+/** Only the error book has words of its own here: every other range stands for the beginning of the book, by default the current one. */
+export async function readRangeRows(
+  range: string,
+  askedBookId: string,
+  pageSize: number,
+): Promise<{ rows: Fields[]; workbookId: string }> {
+  if (range === 'wrong') return { rows: (await readWrongRows(pageSize)).rows, workbookId: askedBookId };
+  const workbookId = askedBookId || bookIdOf(await readDashboard(''));
+  return { rows: await readBookRows(workbookId, pageSize), workbookId };
+}
+
+/** 0 when the learner gave no number from 1 to `most`. */
+export async function askCustomCount(
+  dialogs: Pick<ConfirmDialogHost, 'confirmDlgOpen'>,
+  placeholderText: string,
+  most: number,
+): Promise<number> {
+  haptics.light();
+  const answer = await dialogs.confirmDlgOpen({ title: '自定义数量', editable: true, placeholderText });
+  const count = answer.confirm ? idInAddress(answer.content) : 0;
+  return count <= most ? count : 0;
+}

@@ -1,0 +1,125 @@
+import type { WordRangeKey } from '../../../../contract/training';
+import { platform } from '../../../../platform/current';
+import { describeLoadError } from '../../../api/loadError';
+import type { ConfirmDialogHost } from '../../../mixins/confirmDialogMixin';
+import { haptics } from '../../haptics';
+import { pageAddress } from '../../navigation/pageAddress';
+import { pageOpenFailed } from '../../navigation/pageOpenFailed';
+import { type Fields, nonNegativeSafeInt, recordOf } from '../../records/fields';
+import { failed, loading, type Pool, ready } from '../sources/pool';
+import { bookIdOf, readDashboard } from '../sources/readers';
+import { toTrainingWord, type TrainingWord } from '../trainingWord';
+import { Ticks } from './ticks';
+import { askCustomCount, bookSizeOf, type RangeCounts, readBookRows, readWrongRows, wordRangeLabels } from './wordRanges';
+
+export const countOptions = [20, 30, 50, 100] as const;
+
+export const POOL_SIZE = 100;
+const MOST_WORDS = 500;
+
+/** The words of a deck of cards or of a round of handwriting: a range, a number, and ticks that follow both. */
+export class WordSelection {
+  currentRangeKey: WordRangeKey = 'today';
+  isCustom = false;
+  counts: RangeCounts = {};
+  workbookId = '';
+  readonly ticks = new Ticks();
+  private entriesPool = loading();
+  private wrongPool = loading();
+
+  constructor(
+    public selectedCount: number,
+    /** Names the page in the log. */
+    private readonly source: string,
+  ) {}
+
+  get currentRangeLabel(): string {
+    return wordRangeLabels[this.currentRangeKey];
+  }
+
+  get pool(): Pool {
+    return this.currentRangeKey === 'wrong' ? this.wrongPool : this.entriesPool;
+  }
+
+  get checkedWords(): TrainingWord[] {
+    return this.pool.words.filter((word) => this.ticks.has(word));
+  }
+
+  get firstWords(): TrainingWord[] {
+    return this.pool.words.slice(0, this.selectedCount);
+  }
+
+  async loadData(): Promise<void> {
+    this.entriesPool = loading();
+    this.wrongPool = loading();
+    [this.entriesPool, this.wrongPool] = await Promise.all([this.poolOf(this.readBook()), this.poolOf(this.readWrong())]);
+    this.autoCheck();
+  }
+
+  chooseRange(key: WordRangeKey): void {
+    if (key === this.currentRangeKey) return;
+    this.currentRangeKey = key;
+    this.autoCheck();
+  }
+
+  /** A second tap on the same number unticks all. */
+  onCountTap(count: number): void {
+    haptics.light();
+    if (count === this.selectedCount && !this.isCustom) this.ticks.tickOnly([]);
+    else this.setCount(count, false);
+  }
+
+  async openCustom(dialogs: Pick<ConfirmDialogHost, 'confirmDlgOpen'>, placeholder: string): Promise<void> {
+    const count = await askCustomCount(dialogs, placeholder, MOST_WORDS);
+    if (count) this.setCount(count, true);
+  }
+
+  openFullList(): void {
+    haptics.light();
+    const { currentRangeKey: rangeKey, currentRangeLabel: rangeLabel, selectedCount, workbookId, ticks } = this;
+    const query = { rangeKey, rangeLabel, selectedCount, workbook_id: workbookId };
+    platform.nav.push(pageAddress('/pages/learn/word-list-full', query)).then((list) => {
+      list.on('onConfirmSelect', (keys) => Array.isArray(keys) && (ticks.checkedSet = new Set(keys.map(String))));
+      list.emit('initSelect', { selectedKeys: [...ticks.checkedSet] });
+    }, pageOpenFailed);
+  }
+
+  private setCount(count: number, isCustom: boolean): void {
+    this.selectedCount = count;
+    this.isCustom = isCustom;
+    this.autoCheck();
+  }
+
+  private autoCheck(): void {
+    this.ticks.tickOnly(this.firstWords);
+  }
+
+  private async poolOf(rows: Promise<Fields[]>): Promise<Pool> {
+    try {
+      return ready((await rows).map(toTrainingWord));
+    } catch (failure) {
+      console.warn(`[${this.source}] loadData 失败`, failure);
+      return failed(describeLoadError(failure));
+    }
+  }
+
+  private async readBook(): Promise<Fields[]> {
+    const dashboard = await readDashboard(this.workbookId);
+    if (bookIdOf(dashboard)) {
+      const plan = recordOf(dashboard['today_plan']);
+      this.workbookId = bookIdOf(dashboard);
+      this.counts.today = nonNegativeSafeInt(plan['new_learn_goal'] || plan['new_learn']);
+      this.counts.review = nonNegativeSafeInt(plan['need_review']);
+      this.counts.all = bookSizeOf(dashboard);
+    }
+    const rows = await readBookRows(this.workbookId, POOL_SIZE);
+    this.counts.newwords = rows.length;
+    return rows;
+  }
+
+  private async readWrong(): Promise<Fields[]> {
+    const { rows, total } = await readWrongRows(POOL_SIZE);
+    this.counts.wrong = total;
+    return rows;
+  }
+}

@@ -1,0 +1,72 @@
+import { type Fields, recordOf, recordsOf, trimmedText, wordIn } from '../records/fields';
+import { positiveId } from '../records/positiveId';
+
+/** A word as the training pages use it, from whichever list it comes. */
+export interface TrainingWord {
+  /** Both are the id of the dictionary's entry; 0 for a word that has none. */
+  id: number;
+  entry_id: number;
+  jp: string;
+  kana: string;
+  cn: string;
+  pos: string;
+  /** Such as "N5". */
+  levelLabel: string;
+  audioUrl: string;
+  audioVersion: number;
+}
+
+/** With all that a card shows. */
+export interface CardWord extends TrainingWord {
+  romaji: string;
+  example: string;
+  exampleCn: string;
+  /** How well the learner knows it, from 0 to 5. */
+  fam: number;
+}
+
+export function toTrainingWord(row: Fields): TrainingWord {
+  // The `id` of a row of the history or the error book is that of the row.
+  const id = positiveId('entry_id' in row ? row['entry_id'] : row['id']);
+  const kana = wordIn(row, 'kana', 'entry_kana', 'reading');
+  const level = row['jlpt_level'] ?? row['level'];
+  return {
+    id,
+    entry_id: id,
+    jp: wordIn(row, 'headword', 'entry_headword', 'jp', 'word') || kana,
+    kana,
+    cn: wordIn(row, 'primary_gloss', 'gloss', 'entry_gloss', 'cn', 'meaning', 'definition', 'translation'),
+    pos: wordIn(row, 'pos', 'entry_pos', 'part_of_speech') || wordIn(recordsOf(row['pos_list'])[0] ?? {}, 'pos'),
+    levelLabel: Number(level) > 0 ? `N${level}` : trimmedText(level),
+    audioUrl: wordIn(row, 'audio_url', 'audioUrl', 'audio_attachment'),
+    audioVersion: Number(row['audio_version'] ?? row['audioVersion']) || 0,
+  };
+}
+
+export const toCardWord = (row: Fields): CardWord => ({
+  ...toTrainingWord(row),
+  romaji: wordIn(row, 'romaji'),
+  example: wordIn(row, 'example', 'example_jp'),
+  exampleCn: wordIn(row, 'example_cn', 'exampleCn', 'example_translation'),
+  fam: Number(recordOf(row['user_entry_state'])['familiarity']) || 0,
+});
+
+/** By which pages tell each other what is chosen. */
+export const wordKey = ({ id, jp, kana }: TrainingWord): string => (id ? String(id) : `${jp}|${kana}`);
+
+/** The first word of each entry; those without an entry all stay. */
+export function dedupeWords(words: readonly TrainingWord[]): TrainingWord[] {
+  const seen = new Set<number>();
+  return words.filter(({ id }) => id === 0 || (!seen.has(id) && seen.add(id)));
+}
+
+/** Leaves out what the dictionary has withdrawn. */
+export const normalizeTrainingRows = (rows: unknown): TrainingWord[] =>
+  dedupeWords(
+    recordsOf(rows)
+      .filter((row) => ['', 'normal'].includes(trimmedText(row['entry_status'])))
+      .map(toTrainingWord),
+  );
+
+/** Answers and meanings are compared without their blanks, and otherwise as they are. */
+export const withoutBlanks = (text: string): string => text.replace(/\s+/g, '');

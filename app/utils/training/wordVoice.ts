@@ -1,0 +1,40 @@
+import { markRaw } from 'vue';
+import type { AudioContext } from '../../../platform/platform';
+import { createWordAudioContext, releaseWordAudioContext } from '../audio/wordAudioContext';
+import { wordAudioUrl } from '../audio/wordAudioUrl';
+import type { TrainingWord } from './trainingWord';
+
+/** A sound that never loads never ends either. */
+const LONGEST_PLAYING_LOOK_MS = 3000;
+
+/** Speaks a page's words, each in the place of the one before, and says nothing of failures. It may lie in `data`. */
+export class WordVoice {
+  isPlaying = false;
+  private audioCtx: AudioContext | null = null;
+  private lookTimer: ReturnType<typeof setTimeout> | undefined;
+
+  playAudio(word: TrainingWord | undefined, rate = 1): void {
+    this.killAudio();
+    if (!word?.jp) return;
+    const endLook = () => (this.isPlaying = false);
+    this.isPlaying = true;
+    this.lookTimer = setTimeout(endLook, LONGEST_PLAYING_LOOK_MS);
+    try {
+      const audio = (this.audioCtx = markRaw(createWordAudioContext()));
+      audio.on('ended', endLook);
+      audio.on('error', endLook);
+      audio.src = wordAudioUrl(word, word.kana || word.jp);
+      audio.playbackRate = rate;
+      audio.play();
+    } catch {
+      endLook();
+    }
+  }
+
+  killAudio(): void {
+    clearTimeout(this.lookTimer);
+    releaseWordAudioContext(this.audioCtx);
+    this.audioCtx = null;
+    this.isPlaying = false;
+  }
+}
