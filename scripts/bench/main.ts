@@ -16,6 +16,7 @@ import { benchShadowing } from './shadowing';
 import { benchFirstCard } from './firstCard';
 import { benchStart } from './start';
 import { benchVideo } from './video';
+import { benchTraining } from './training';
 import { benchWordbooks } from './wordbooks';
 import { benchWrites } from './writes';
 
@@ -36,6 +37,7 @@ const benches: Record<string, (walk: Walk) => Promise<void> | void> = {
   'first-card': benchFirstCard,
   start: benchStart,
   video: benchVideo,
+  training: benchTraining,
   wordbooks: benchWordbooks,
   writes: benchWrites,
 };

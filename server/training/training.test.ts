@@ -25,8 +25,9 @@ describe('a batch of training results', () => {
       items: [known(1), known(2), unknown(3), unknown(40)],
     };
 
-    for (const _time of ['first', 'again'])
-      expect(granted(await save(me, batch))).toEqual({ saved_count: 4, failed_count: 0 });
+    const receipt = await save(me, batch);
+    expect(receipt.data).toEqual({ saved_count: 4, failed_count: 0 });
+    expect(await save(me, batch)).toEqual(receipt);
 
     expect([1, 2, 3].map((id) => house.wordStates.of(me.id, id))).toEqual([
       { familiarity: 3, mark_type: 'known' },

@@ -1,3 +1,4 @@
+import type { TrainingKind } from '../../../contract/training';
 import { analytics } from '../analytics/analytics';
 import type { LearningMode } from './storageKeys';
 
@@ -5,7 +6,7 @@ export type LearningMoment = 'start' | 'finish' | 'exit';
 
 /** How a round of study or review went. A review belongs to no wordbook. */
 export function trackLearning(
-  mode: LearningMode | 'review',
+  mode: LearningMode | TrainingKind | 'review',
   moment: LearningMoment,
   props: Record<string, unknown>,
   workbookId?: string,
@@ -15,7 +16,7 @@ export function trackLearning(
     pageKey: `vocab_${mode}`,
     pageRole: 'learn',
     mode,
-    ...(isOfBook && { targetType: 'workbook', targetId: workbookId }),
+    ...(isOfBook && { targetType: workbookId && 'workbook', targetId: workbookId }),
     props: { ...(isOfBook && { workbook_id: workbookId }), mode, ...props },
   });
 }

@@ -1,5 +1,5 @@
 import type { TrainingKind } from '../../../contract/training';
-import { analytics } from '../analytics/analytics';
+import { trackLearning } from '../learning/roundTracking';
 
 /** Tells of each round its start, and then either its finish or its exit. */
 export class RoundTracking {
@@ -11,24 +11,12 @@ export class RoundTracking {
   start(workbookId: string, props: Record<string, unknown> = {}): void {
     this.isRunning = true;
     this.workbookId = workbookId;
-    this.track('vocab_learn_start', props);
+    trackLearning(this.mode, 'start', props, workbookId);
   }
 
-  end(eventName: 'vocab_learn_finish' | 'vocab_learn_exit', wordCount: number, knownCount: number): void {
+  end(moment: 'finish' | 'exit', wordCount: number, knownCount: number): void {
     if (!this.isRunning) return;
     this.isRunning = false;
-    this.track(eventName, { word_count: wordCount, known_count: knownCount });
-  }
-
-  private track(eventName: string, props: Record<string, unknown>): void {
-    const { mode, workbookId } = this;
-    analytics.track(eventName, 'vocab', {
-      pageKey: `vocab_${mode}`,
-      pageRole: 'learn',
-      mode,
-      targetType: workbookId && 'workbook',
-      targetId: workbookId,
-      props: { workbook_id: workbookId, mode, ...props },
-    });
+    trackLearning(this.mode, moment, { word_count: wordCount, known_count: knownCount }, this.workbookId);
   }
 }

@@ -20,7 +20,9 @@ export class SpellViewportTracker {
 
   get height(): number {
     const { windowHeight } = this.size;
-    return this.keyboardOpen ? Math.min(windowHeight, Math.max(1, this.baseHeight - this.keyboardHeight)) : windowHeight;
+    return this.keyboardOpen
+      ? Math.min(windowHeight, Math.max(1, this.baseHeight - this.keyboardHeight))
+      : windowHeight;
   }
 
   keyboard(height: number): void {

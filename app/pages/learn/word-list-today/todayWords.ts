@@ -1,7 +1,11 @@
 import { requireListResponse } from '../../../api/loadError';
 import { workbookApi } from '../../../api/workbookApi';
 import { type Fields, recordOf, recordsOf } from '../../../utils/records/fields';
-import { todayExcludedEntryIds, wholePartAboveZero, withoutExcludedEntries } from '../../../utils/training/sources/todayRules';
+import {
+  todayExcludedEntryIds,
+  wholePartAboveZero,
+  withoutExcludedEntries,
+} from '../../../utils/training/sources/todayRules';
 import { type CardWord, toCardWord } from '../../../utils/training/trainingWord';
 
 export interface TodayListWord extends CardWord {

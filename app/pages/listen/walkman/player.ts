@@ -16,7 +16,8 @@ const BAR_SECONDS = 8;
 type Timer = ReturnType<typeof setInterval> | undefined;
 
 /** The next of the values, in a ring; the first after one that is not among them. */
-const after = (value: number, values: readonly number[]): number => values[(values.indexOf(value) + 1) % values.length]!;
+const after = (value: number, values: readonly number[]): number =>
+  values[(values.indexOf(value) + 1) % values.length]!;
 
 /** Speaks a playlist word by word. It goes by the clock, whether or not a word could be heard. */
 export class WalkmanPlayer {
@@ -38,13 +39,14 @@ export class WalkmanPlayer {
   /** In seconds. */
   bar = { position: 0, length: BAR_SECONDS };
 
+  /** Hears of the end of a pass that is not followed by another. */
+  onPassEnded = (): void => {};
+
   private playSeq: number[] = [];
   private seqPos = 0;
   private repeatLeft = 1;
   private timer: Timer;
   private audioTimer: Timer;
-
-  constructor(private readonly onPassEnded: () => void) {}
 
   get w(): CardWord | undefined {
     return this.words[this.currentIdx];

@@ -2,7 +2,6 @@ import type { EntryOrder } from '../../../../contract/learning';
 import type { KeyValueStore } from '../../../../platform/platform';
 import { type Fields, isRecord, recordOf, trimmedText } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
-import { shuffled } from '../../records/shuffled';
 import { entryIdsOf, hasRepeats } from '../entryIds';
 import { shuffled } from '../../records/shuffled';
 import { currentEntryOrder } from '../sortPreference';

@@ -6,10 +6,7 @@ interface RoundKind {
   /** The learner chooses among meanings, and hears each word as it comes up. */
   isByEar: boolean;
   autoNextSeconds: number;
-  texts: Record<
-    'title' | 'list' | 'start' | 'hint' | 'sheet' | 'back' | 'noAnswer' | 'exit' | 'done',
-    string
-  >;
+  texts: Record<'title' | 'list' | 'start' | 'hint' | 'sheet' | 'back' | 'noAnswer' | 'exit' | 'done', string>;
 }
 
 export const roundKinds = {

@@ -78,7 +78,7 @@ export class Training {
   leaveRound(): void {
     if (!this.round) return;
     const { total, correct } = this.round.doneStat;
-    this.tracking.end('vocab_learn_exit', total, correct);
+    this.tracking.end('exit', total, correct);
     this.round.pause();
     this.round = null;
   }
@@ -129,7 +129,7 @@ export class Training {
 
   private finish(): void {
     const { words, history, doneStat } = this.round!;
-    this.tracking.end('vocab_learn_finish', words.length, doneStat.correct);
+    this.tracking.end('finish', words.length, doneStat.correct);
     haptics.medium();
     if (!this.reviewer) {
       const results = words.map(({ id }, at) => resultItemOf(id, history[at] === 'right'));

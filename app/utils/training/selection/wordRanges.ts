@@ -31,7 +31,9 @@ export async function readWrongRows(pageSize: number): Promise<{ rows: Fields[];
 
 export async function readBookRows(workbookId: string, pageSize: number): Promise<Fields[]> {
   if (!workbookId) return [];
-  return recordsOf(requireListResponse(await workbookApi.getEntries({ workbook_id: workbookId, page: 1, page_size: pageSize })));
+  return recordsOf(
+    requireListResponse(await workbookApi.getEntries({ workbook_id: workbookId, page: 1, page_size: pageSize })),
+  );
 }
 
 /** Only the error book has words of its own here: every other range stands for the beginning of the book, by default the current one. */

@@ -10,7 +10,14 @@ import { failed, loading, type Pool, ready } from '../sources/pool';
 import { bookIdOf, readDashboard } from '../sources/readers';
 import { toTrainingWord, type TrainingWord } from '../trainingWord';
 import { Ticks } from './ticks';
-import { askCustomCount, bookSizeOf, type RangeCounts, readBookRows, readWrongRows, wordRangeLabels } from './wordRanges';
+import {
+  askCustomCount,
+  bookSizeOf,
+  type RangeCounts,
+  readBookRows,
+  readWrongRows,
+  wordRangeLabels,
+} from './wordRanges';
 
 export const countOptions = [20, 30, 50, 100] as const;
 
@@ -52,7 +59,10 @@ export class WordSelection {
   async loadData(): Promise<void> {
     this.entriesPool = loading();
     this.wrongPool = loading();
-    [this.entriesPool, this.wrongPool] = await Promise.all([this.poolOf(this.readBook()), this.poolOf(this.readWrong())]);
+    [this.entriesPool, this.wrongPool] = await Promise.all([
+      this.poolOf(this.readBook()),
+      this.poolOf(this.readWrong()),
+    ]);
     this.autoCheck();
   }
 

@@ -20,7 +20,13 @@ export const trainingSources = {
   },
   collect: { label: '收藏夹', desc: '练习你收藏的单词，加深印象', icon: 'star', color: '#f59e0b', tile: '#fffbeb' },
   wrong: { label: '错词本', desc: '集中攻克易错单词，查漏补缺', icon: 'xmark', color: '#ef4444', tile: '#fef2f2' },
-  history: { label: '历史记录', desc: '最近查询过的单词，温故而知新', icon: 'clock', color: '#3b82f6', tile: '#eff6ff' },
+  history: {
+    label: '历史记录',
+    desc: '最近查询过的单词，温故而知新',
+    icon: 'clock',
+    color: '#3b82f6',
+    tile: '#eff6ff',
+  },
 } as const satisfies Record<string, TrainingSource>;
 
 export type SourceKey = keyof typeof trainingSources;

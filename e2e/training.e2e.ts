@@ -1,0 +1,42 @@
+import type { Locator, Page } from '@playwright/test';
+import { strokesOf } from '../server/handwriting/testStrokes';
+import { expect, test } from './fixtures';
+import { openAt } from './install';
+
+async function write(phone: Page, page: Locator, word: string): Promise<void> {
+  const pad = page.getByRole('img', { name: '手写区域' });
+  await pad.hover();
+  const { x: left, y: top } = (await pad.boundingBox())!;
+  for (const [start, ...way] of strokesOf(word)) {
+    await phone.mouse.move(left + start![0], top + start![1]);
+    await phone.mouse.down();
+    for (const [x, y] of way) await phone.mouse.move(left + x, top + y, { steps: 3 });
+    await phone.mouse.up();
+  }
+  await page.getByRole('button', { name: '确认' }).click();
+}
+
+test('kana that are drawn on the pad are read by the server', async ({ install, learner, phone }) => {
+  const { dictionary, wrongWords, wordStates } = install.house;
+  const ids = [dictionary.named('猫', 'ねこ')!.id, dictionary.named('学校', 'がっこう')!.id];
+  for (const id of [...ids].reverse()) wrongWords.add(learner.id, id);
+  const page = await openAt(phone, '/pages/learn/training-handwrite');
+  await page.getByRole('radio', { name: '错题集 2 词' }).click();
+  await page.getByRole('button', { name: '开始手写' }).click();
+
+  const spoken = phone.waitForResponse((answer) => answer.url().includes('/speech/') && answer.ok());
+  await page.getByRole('button', { name: '播放发音' }).click();
+  await spoken;
+
+  // The guide and the placeholder are no ink.
+  await page.getByRole('img', { name: '手写区域' }).click();
+  await page.getByRole('button', { name: '确认' }).click();
+  await expect(phone.getByText('没有识别到假名，请重写')).toBeVisible();
+
+  await write(phone, page, 'ねこ');
+  await expect(page.getByRole('listitem')).toHaveText(/✓\s*ねこ\s*猫/);
+  await write(phone, page, 'すし');
+  await expect(page.getByRole('listitem').first()).toHaveText(/✗\s*すし →がっこう/);
+  await expect(page.getByText('答对 1 / 2 题')).toBeVisible();
+  expect(ids.map((id) => wordStates.of(learner.id, id).mark_type)).toEqual(['known', 'unknown']);
+});

@@ -1,0 +1,59 @@
+import type { Walk } from '../../e2e/browser';
+import { Install, openAt } from '../../e2e/install';
+import { pngOf } from '../../server/handwriting/pen';
+import { drawn } from '../../server/handwriting/testStrokes';
+import { catalogueBook, newToken } from '../../server/learning/testing';
+import { median, row } from './figures';
+import { timeToShow } from './timeToShow';
+
+/** Each round makes what it needs, and answers the step that is timed. */
+async function medianOf(rounds: number, prepare: () => Promise<() => Promise<unknown>>): Promise<number> {
+  const times: number[] = [];
+  for (let round = 0; round < rounds; round += 1) {
+    const step = await prepare();
+    const startedAt = performance.now();
+    await step();
+    times.push(performance.now() - startedAt);
+  }
+  return median(times);
+}
+
+/** Opening the spelling page with the N5 book, saving its largest batch, and reading a drawn word. */
+export async function benchTraining(walk: Walk): Promise<void> {
+  const install = await Install.start(walk);
+  const { house } = install;
+  const learner = install.learner();
+  const book = catalogueBook(house, 'n5');
+  house.workbooks.join(learner.id, book);
+  const words = house.workbooks.words(book);
+
+  const phone = await learner.newPhone();
+  const openings: number[] = [];
+  for (let round = 0; round < 5; round += 1) {
+    const modes = await openAt(phone, '/pages/learn/training-select?type=spell');
+    // The whole book is the last of the six to arrive.
+    const shown = timeToShow(phone, { selector: '#source-book', text: `${words.length} 词` });
+    await modes.getByRole('button', { name: '拼写练习' }).click();
+    openings.push(await shown);
+  }
+  row(`training, tap to six sources, a book of ${words.length} words`, median(openings), 'ms');
+
+  const items = words
+    .slice(0, 200)
+    .map((id, at) => ({
+      entry_id: id,
+      ...(at % 2 ? { familiarity: 3, mark_type: 'known' } : { familiarity: 0, mark_type: 'unknown' }),
+    }));
+  const saving = await medianOf(15, async () => {
+    const batch = { client_token: newToken(), training_kind: 'spell', workbook_id: book, items };
+    return () => learner.post('/workbook/batchSaveEntryState', batch);
+  });
+  row('training, saving a batch of 200, half of them wrong', saving, 'ms');
+
+  const picture = pngOf(drawn('あたたかい'));
+  const reading = await medianOf(15, async () => {
+    const { id } = await house.uploads.keep(learner.id, picture);
+    return () => learner.post('/workbook/handwritingKanaSubmit', { entry_id: words[0], attachment_id: id });
+  });
+  row('training, reading a drawn word of five kana', reading, 'ms');
+}
