@@ -38,12 +38,10 @@ export async function benchTraining(walk: Walk): Promise<void> {
   }
   row(`training, tap to six sources, a book of ${words.length} words`, median(openings), 'ms');
 
-  const items = words
-    .slice(0, 200)
-    .map((id, at) => ({
-      entry_id: id,
-      ...(at % 2 ? { familiarity: 3, mark_type: 'known' } : { familiarity: 0, mark_type: 'unknown' }),
-    }));
+  const items = words.slice(0, 200).map((id, at) => ({
+    entry_id: id,
+    ...(at % 2 ? { familiarity: 3, mark_type: 'known' } : { familiarity: 0, mark_type: 'unknown' }),
+  }));
   const saving = await medianOf(15, async () => {
     const batch = { client_token: newToken(), training_kind: 'spell', workbook_id: book, items };
     return () => learner.post('/workbook/batchSaveEntryState', batch);
