@@ -195,6 +195,8 @@ describe('the kaoyan error book', () => {
 
     await step(app, '重新作答');
     expect(app.text()).toMatch(/1 \/ 3.*待つ時間は/);
+    // The blank that is asked for stands with its options, not below the long passage.
+    expect(app.text()).toMatch(/本节 1\/3\s*技術の進歩に（①）/);
     await choose(app, keysOf(app, 71)[0]!);
     await step(app, '题目详解');
     expect(app.text()).toContain('同步发生');
