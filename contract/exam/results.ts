@@ -80,6 +80,9 @@ export interface ScoredQuestion extends QuestionTypes {
   answer_id: number;
   question_item_id: number;
   question_no: number;
+  /** With the item, these say whose printed labels the question may wear. */
+  section_id: number;
+  set_id: number;
   section_code: SectionCode;
   is_listening: Flag;
   is_subjective: Flag;

@@ -68,3 +68,15 @@ it.each([1, 2, 3, 4, 5])('mixes the 問題 in drills of N%i, and repeats no word
   }
   expect(new Set(drawn).size).toBe(drawn.length);
 });
+
+it.each([
+  ['full', 3, '表示方位的字'],
+  ['special', 1, '「高校」读'],
+])('tells the analysis beside the keywords where it has no underlines (%s)', async (mode, no, analysis) => {
+  const learner = (await testServer({ shipped: true })).learner();
+  const exam = await sitExam(learner, { mode, paper_id: N5_MOCK, section_code: 'vocab' });
+  await exam.post('submit');
+  const { wrong_questions } = (await exam.get<ScoreDetail>('scoreDetail')).data;
+  expect(wrong_questions[no - 1]?.solution_approach).toContain(analysis);
+  if (mode === 'full') expect(wrong_questions[0]?.solution_approach).not.toContain('「高校」读');
+});

@@ -46,17 +46,26 @@ function gradingNoteOf({ mode, exam_type_id }: Session, result: SessionResult): 
   return isJlptPaper ? '分值与 60% 合格线由 Varnelo 自定，并非 JLPT 官方的尺度得分。' : '';
 }
 
+/** Beside keywords or an approach the analysis page shows an analysis only when it has underlines: any other goes with the approach. */
+function approachOf({ question: { item } }: Entry, session: Session): string {
+  const isUnderlined = hasSnapshots(session) && item.analysis_underlines.length > 0;
+  const wouldBeHidden = !isUnderlined && (item.keywords || item.approach);
+  return [wouldBeHidden && item.analysis, item.approach].filter(Boolean).join('\n');
+}
+
 function scoredQuestionOf(
   entry: Entry,
   session: Session,
   kept: { collected: boolean; favoriteId: number },
 ): ScoredQuestion {
   const { question, answer, verdict } = entry;
-  const { paper, section, item } = question;
+  const { paper, section, set, item } = question;
   return {
     answer_id: entry.answerId,
     question_item_id: item.id,
     question_no: entry.no,
+    section_id: section.id,
+    set_id: set.id,
     section_code: section.code,
     ...questionTypes[item.kind],
     is_listening: flag(section.code === 'listening'),
@@ -78,7 +87,7 @@ function scoredQuestionOf(
     correct_answer: correctAnswerOf(question),
     analysis: item.analysis,
     keywords: item.keywords,
-    solution_approach: item.approach,
+    solution_approach: approachOf(entry, session),
     has_video: 0,
     ...(hasSnapshots(session) && { ...optionLabelFields(question), ...sourceAnalysisFields(question) }),
   };

@@ -228,6 +228,7 @@ it('opens a listening question from the analysis of an ended paper, and leads ba
   const exam = await finishExam(app.server, app.learner, { mode: 'full', paper_id: 51 }, '');
   await app.open(`/pages/exam/analysis?session_id=${exam.id}&question_no=57&source=jlpt`);
   await app.pass({ seconds: 1 });
+  expect(app.text()).toMatch(/正确答案：2.*选项解析\s*1:/s);
   await app.tap(/题目详解/);
   expect(app.text()).toMatch(/男：\s*2、いってきます。.*正确答案/s);
   await app.tap('返回当前题目解析');
