@@ -1,4 +1,5 @@
 import { pageOn } from './browser';
+import { swipeFinger } from './finger';
 import { expect, test } from './fixtures';
 import { openAt } from './install';
 
@@ -19,4 +20,21 @@ test('an essay composed with an input method survives a reload, and comes back a
   await phone.getByRole('button', { name: '交卷', exact: true }).click();
   await phone.getByRole('button', { name: '确认交卷' }).click();
   await expect(pageOn(phone, 'pages/exam/score')).toContainText('得分与合格线按客观题 110 分计算');
+});
+
+test('the tap after a brisk swipe counts, on the guide and on a question', async ({ phone }) => {
+  const page = await openAt(phone, '/pages/exam/gaokao-cloze1?mode=subject&source=kaoyan&paper_id=71');
+  await page.getByRole('button', { name: /进入答题/ }).waitFor();
+  for (const [distance, option] of [
+    [200, /伴って/],
+    [-200, /までに/],
+  ] as const) {
+    const choice = page.getByRole('radio', { name: option });
+    // A swipe that a busy machine has stretched too long is made again.
+    await expect(async () => {
+      await swipeFinger(phone, { x: 195 - distance / 2, y: 330 }, distance);
+      await choice.tap({ timeout: 5000 });
+    }).toPass();
+    await expect(choice).toBeChecked();
+  }
 });

@@ -13,7 +13,7 @@ export interface SwipeRules {
 
 /** Follows one finger, and tells at its end whether it swiped. A second finger ends the gesture. */
 export class SwipeTracker<Mark> {
-  private gesture: { from: Point; mark: Mark } | null = null;
+  private gesture: { from: Point; mark: Mark; isSideways?: boolean } | null = null;
 
   constructor(private readonly rules: SwipeRules) {}
 
@@ -26,6 +26,12 @@ export class SwipeTracker<Mark> {
     const way = touches.length === 1 ? this.wayTo(touches[0]) : null;
     const hasDirection = way && Math.max(Math.abs(way.dx), way.dy) >= AXIS_DISTANCE_PX;
     if (!way || (hasDirection && this.rules.isScrolling(way.dx, way.dy))) this.cancel();
+    else if (hasDirection) this.gesture!.isSideways = true;
+  }
+
+  /** For `touchmove`. Left to the browser, a brisk swipe flings on unseen, and the next tap only stops it. */
+  keep(event: TouchEvent): void {
+    if (this.gesture?.isSideways && event.cancelable) event.preventDefault();
   }
 
   end({ touches, changedTouches }: PointsEvent): { direction: 'left' | 'right'; mark: Mark } | null {
