@@ -8,7 +8,8 @@ import { testServer, type TestServer } from './testing';
 const OPEN = `
   /user/applechallenge /user/applelogin /user/login /user/mobilelogin /user/resetpwd /user/wechatlogin /sms/send
   /app_update/check /banner/list /common/siteInfo /h5/shareConfig /protocol/detail /protocol/view /report/meta /support/config
-  /dict/entries /dict/entries/id/ /dict/entries/suggest /dict/hotSearch /dict_entry/contentRevision /search/aiSuggest /workbook/kanaChart
+  /dict/entries /dict/entries/id/ /dict/entries/suggest /dict/hotSearch /dict_entry/contentRevision /search/aiSuggest
+  /search/listenWord /workbook/kanaChart
   /article/comments /article/detail /article/list /comment/list /comment/replies /pronunciation/list
   /listen/media/ /speech/clip/ /speech/word
   /shop/comments /shop/displayConfig /shop/items /shop/items/id/ /shop/seckillCurrent`;
