@@ -24,8 +24,7 @@ const pages = import.meta.glob<{ default: Awaited<ReturnType<PageLoader>> }>([
 
 const loaderOf = (record: RouteRecord): PageLoader => {
   if (record.isEntry) return async () => SplashPage;
-  const load = pages[`./${record.path}.vue`] ?? (() => import('./components/UnavailablePage.vue'));
-  return async () => (await load()).default;
+  return async () => (await pages[`./${record.path}.vue`]!()).default;
 };
 
 const phone = createBrowserPhone({ routes, loaderOf, pageMixins, version: appVersion });

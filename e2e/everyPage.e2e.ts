@@ -1,5 +1,5 @@
 import { test as base, expect, type Page } from '@playwright/test';
-import { existsSync, readdirSync } from 'node:fs';
+import { readdirSync } from 'node:fs';
 import { routes } from '../app/routes';
 import type { Addresses } from './addresses/address';
 import { Walk } from './browser';
@@ -30,7 +30,7 @@ const test = base.extend<object, { install: Install }>({
 // Its failures say in words what is wrong, and hundreds of traces would double its time.
 test.use({ trace: 'off' });
 
-for (const { path } of routes.filter(({ path }) => !doors.includes(path) && existsSync(`app/${path}.vue`))) {
+for (const { path } of routes.filter(({ path }) => !doors.includes(path))) {
   test(`${path} opens with its address, without a query and without a server`, async ({ install }) => {
     const learner = install.learner();
     const given = addresses[path as keyof Addresses] ?? '';
