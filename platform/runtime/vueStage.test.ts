@@ -60,7 +60,7 @@ it('goes back one page only when the arrow is tapped twice', async () => {
   for (const url of ['/home', '/list', '/word']) await (url === '/home' ? stack.relaunch(url) : stack.push(url));
   const tap = async (x: number) => {
     const top = [...document.querySelectorAll('[data-route]:not([inert]) button')].at(-1)!;
-    const click = new MouseEvent('click', { clientX: x, clientY: 30, bubbles: true });
+    const click = new MouseEvent('click', { clientX: x, clientY: 30, detail: 1, bubbles: true });
     // All at one moment, however busy the machine is.
     top.dispatchEvent(Object.defineProperty(click, 'timeStamp', { value: 1000 }));
     await new Promise((resolve) => setTimeout(resolve));
