@@ -43,7 +43,7 @@ async function serverWithEndpoints(): Promise<TestServer & { endpoints: Endpoint
   const endpoints = routes.flatMap(({ method, url, schema }): Endpoint[] => {
     if (!url.startsWith('/api/') || (method !== 'GET' && method !== 'POST')) return [];
     const { properties: fields = {} } = (schema?.body ?? schema?.querystring ?? {}) as Schema;
-    return [{ method, path: url.slice('/api'.length), fields }];
+    return [{ method: method as Endpoint['method'], path: url.slice('/api'.length), fields }];
   });
   return { ...server, endpoints };
 }
