@@ -3,20 +3,10 @@ import { Install, openAt } from '../../e2e/install';
 import { pngOf } from '../../server/handwriting/pen';
 import { drawn } from '../../server/handwriting/testStrokes';
 import { catalogueBook, newToken } from '../../server/learning/testing';
-import { median, row } from './figures';
+import { median, medianTime, row } from './figures';
 import { timeToShow } from './timeToShow';
 
-/** Each round makes what it needs, and answers the step that is timed. */
-async function medianOf(rounds: number, prepare: () => Promise<() => Promise<unknown>>): Promise<number> {
-  const times: number[] = [];
-  for (let round = 0; round < rounds; round += 1) {
-    const step = await prepare();
-    const startedAt = performance.now();
-    await step();
-    times.push(performance.now() - startedAt);
-  }
-  return median(times);
-}
+const ROUNDS = 15;
 
 /** Opening the spelling page with the N5 book, saving its largest batch, and reading a drawn word. */
 export async function benchTraining(walk: Walk): Promise<void> {
@@ -42,16 +32,16 @@ export async function benchTraining(walk: Walk): Promise<void> {
     entry_id: id,
     ...(at % 2 ? { familiarity: 3, mark_type: 'known' } : { familiarity: 0, mark_type: 'unknown' }),
   }));
-  const saving = await medianOf(15, async () => {
-    const batch = { client_token: newToken(), training_kind: 'spell', workbook_id: book, items };
-    return () => learner.post('/workbook/batchSaveEntryState', batch);
-  });
+  const batch = { training_kind: 'spell', workbook_id: book, items };
+  const saving = await medianTime(ROUNDS, () =>
+    learner.post('/workbook/batchSaveEntryState', { ...batch, client_token: newToken() }),
+  );
   row('training, saving a batch of 200, half of them wrong', saving, 'ms');
 
   const picture = pngOf(drawn('あたたかい'));
-  const reading = await medianOf(15, async () => {
-    const { id } = await house.uploads.keep(learner.id, picture);
-    return () => learner.post('/workbook/handwritingKanaSubmit', { entry_id: words[0], attachment_id: id });
-  });
+  const uploads = await Promise.all(Array.from({ length: ROUNDS }, () => house.uploads.keep(learner.id, picture)));
+  const reading = await medianTime(ROUNDS, () =>
+    learner.post('/workbook/handwritingKanaSubmit', { entry_id: words[0], attachment_id: uploads.pop()!.id }),
+  );
   row('training, reading a drawn word of five kana', reading, 'ms');
 }

@@ -4,22 +4,12 @@ import type { Walk } from '../../e2e/browser';
 import { Install } from '../../e2e/install';
 import { inTransaction } from '../../server/database/database';
 import { inventedEntries } from './dictionary';
-import { median, row } from './figures';
+import { medianTime, row } from './figures';
 
 const PUBLIC_BOOKS = 10_000;
 const WORDS_A_BOOK = 50;
 const LARGEST_BOOK = 10_000;
 const CSV_ROWS = 1000;
-
-async function medianTime(rounds: number, ask: () => Promise<unknown>): Promise<number> {
-  const times: number[] = [];
-  for (let round = 0; round < rounds; round += 1) {
-    const startedAt = performance.now();
-    await ask();
-    times.push(performance.now() - startedAt);
-  }
-  return median(times);
-}
 
 /** Searching, making and importing books over HTTP, with a large dictionary and many public books. */
 export async function benchWordbooks(walk: Walk): Promise<void> {
