@@ -27,7 +27,7 @@ test('the tap after a brisk swipe counts, on the guide and on a question', async
   await page.getByRole('button', { name: /进入答题/ }).waitFor();
   for (const [distance, option] of [
     [200, /伴って/],
-    [-200, /までに/],
+    [-200, /うちに/],
   ] as const) {
     const choice = page.getByRole('radio', { name: option });
     // A swipe that a busy machine has stretched too long is made again.

@@ -14,6 +14,7 @@ import { feedbackRoutes } from './feedback/routes';
 import { frameRoutes } from './frames/routes';
 import type { House } from './house';
 import { answerInEnvelopes } from './http/envelope';
+import { buildLazyValidator } from './http/lazyValidators';
 import { requireLogin } from './http/login';
 import { limitPublishing } from './http/publishing';
 import { Refusal } from './http/refusal';
@@ -108,17 +109,9 @@ export async function buildApp(house: House): Promise<App> {
     trustProxy: house.settings.trustedProxy ?? false,
     http: { maxHeaderSize: ADDRESS_LIMIT_BYTES },
     logger: process.env['VITEST'] ? false : { level: 'warn' },
-    ajv: {
-      customOptions: {
-        // Query values arrive as text; numbers are read where a schema asks for them, and a value more is simply not seen.
-        coerceTypes: 'array',
-        removeAdditional: 'all',
-        allErrors: false,
-        // Every start compiles hundreds of schemas. The builder makes them well-formed, and polishing their code gains nothing.
-        validateSchema: false,
-        code: { optimize: false },
-      },
-    },
+    // Query values arrive as text; numbers are read where a schema asks for them, and a value more is simply not seen.
+    ajv: { customOptions: { coerceTypes: 'array', removeAdditional: 'all', allErrors: false } },
+    schemaController: { compilersFactory: { buildValidator: buildLazyValidator } },
   }).withTypeProvider<TypeBoxTypeProvider>();
 
   phoneRoutes(app, house);
