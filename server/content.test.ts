@@ -22,7 +22,7 @@ function contentFolder() {
     write(`articles/${name}.md`, `---\ntitle: ${title}\nlevel: 初级\npublished: ${day}\n---\n\n<p>${title}</p>\n`);
   write('compiled/reserve.json', '[]');
   write('compiled/wordbooks.json', '[]');
-  write('compiled/listening.json', JSON.stringify({ groups: [], scenes: [], dialogues: [], articles: [] }));
+  write('compiled/listening.json', JSON.stringify({ groups: [], scenes: [], dialogues: [], videos: [], articles: [] }));
   write('articles/README.md', 'No article.');
   return { folder, writeWord, writeArticle, remove: (name: string) => rmSync(join(folder, name)) };
 }
