@@ -1,6 +1,6 @@
 import { defineConfig } from '@playwright/test';
 import { availableParallelism } from 'node:os';
-import { launchOptions } from './e2e/chromium';
+import { launchOptions } from './e2e/kit/chromium';
 
 /** They measure what they record: on a busy machine a browser drops parts of a take. These roads are walked last, and one by one (`--no-deps` walks them without the others). */
 const ALONE = /\/(platform|voice)\.e2e\.ts$/;
@@ -9,7 +9,7 @@ export default defineConfig({
   testDir: 'e2e',
   testMatch: '*.e2e.ts',
   outputDir: '.artifacts/roads',
-  globalSetup: './e2e/freshInstall.ts',
+  globalSetup: './e2e/kit/freshInstall.ts',
   fullyParallel: true,
   workers: Math.min(4, Math.ceil(availableParallelism() / 2)),
   // A road that sometimes fails has a fault to be found.

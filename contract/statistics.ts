@@ -1,4 +1,4 @@
-import type { TodayPlan } from './workbook';
+import type { TodayPlan } from './vocabulary/workbook';
 
 export const TREND_DAYS = 7;
 

@@ -1,6 +1,6 @@
-import { codeFromBanner, pageOn } from './browser';
-import { expect, test } from './fixtures';
-import { openAt } from './install';
+import { codeFromBanner, pageOn } from './kit/browser';
+import { expect, test } from './kit/fixtures';
+import { openAt } from './kit/install';
 
 test("a day's study buys a frame, which another learner sees", async ({ install, learner, phone }) => {
   const { learnedWords, workbooks, dictionary } = install.house;

@@ -1,9 +1,9 @@
 import type { Locator } from '@playwright/test';
 import { catalogueBook, rightLetter } from '../server/learning/testing';
-import { pageOn } from './browser';
-import { swipeFinger } from './finger';
-import { expect, test } from './fixtures';
-import { openAt } from './install';
+import { pageOn } from './kit/browser';
+import { swipeFinger } from './kit/finger';
+import { expect, test } from './kit/fixtures';
+import { openAt } from './kit/install';
 
 test('a day of five words: cards that speak and are swiped, the exercise, the result, the gate', async ({
   install,

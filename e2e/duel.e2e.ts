@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test';
 import { duelLetter } from '../server/community/testing';
-import { pageOn } from './browser';
-import { expect, test } from './fixtures';
-import { type Learner, openAt } from './install';
+import { pageOn } from './kit/browser';
+import { expect, test } from './kit/fixtures';
+import { type Learner, openAt } from './kit/install';
 
 async function search(learner: Learner): Promise<Page> {
   const phone = await learner.newPhone();

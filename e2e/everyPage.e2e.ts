@@ -2,8 +2,8 @@ import { test as base, expect, type Page } from '@playwright/test';
 import { readdirSync } from 'node:fs';
 import { routes } from '../app/routes';
 import type { Addresses } from './addresses/address';
-import { Walk } from './browser';
-import { Install } from './install';
+import { Walk } from './kit/browser';
+import { Install } from './kit/install';
 
 /** With `SHEETS=1` every page is also photographed; `npm run sheets` lays the pictures side by side. */
 const PICTURES = process.env['SHEETS'] ? '.artifacts/pages' : undefined;

@@ -1,8 +1,8 @@
 import type { Locator, Page } from '@playwright/test';
 import type { ExamSessionRecord, SessionQuestions } from '../contract/exam/session';
-import { pageOn } from './browser';
-import { expect, test } from './fixtures';
-import { openAt } from './install';
+import { pageOn } from './kit/browser';
+import { expect, test } from './kit/fixtures';
+import { openAt } from './kit/install';
 
 type Point = { x: number; y: number };
 type Drag = (phone: Page, from: Point, to: Point) => Promise<void>;

@@ -1,10 +1,10 @@
 import type { Page } from '@playwright/test';
 import type { ScoreDetail } from '../contract/exam/results';
 import type { ExamSessionRecord, SessionQuestions } from '../contract/exam/session';
-import { pageOn } from './browser';
-import { startDevApp } from './devApp';
-import { expect, test } from './fixtures';
-import { openAt } from './install';
+import { pageOn } from './kit/browser';
+import { startDevApp } from './kit/devApp';
+import { expect, test } from './kit/fixtures';
+import { openAt } from './kit/install';
 
 /** Keeps every sound that was ever played. */
 const watchSounds = (phone: Page) =>

@@ -1,7 +1,7 @@
 import { catalogueBook } from '../server/learning/testing';
-import { pageOn } from './browser';
-import { expect, test } from './fixtures';
-import { openAt } from './install';
+import { pageOn } from './kit/browser';
+import { expect, test } from './kit/fixtures';
+import { openAt } from './kit/install';
 
 test('the first question of a group sounds from a copy that was fetched ahead', async ({ install, learner, phone }) => {
   const book = catalogueBook(install.house, 'n5');

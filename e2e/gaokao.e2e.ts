@@ -1,7 +1,7 @@
-import { pageOn } from './browser';
-import { swipeFinger } from './finger';
-import { expect, test } from './fixtures';
-import { openAt } from './install';
+import { pageOn } from './kit/browser';
+import { swipeFinger } from './kit/finger';
+import { expect, test } from './kit/fixtures';
+import { openAt } from './kit/install';
 
 const ESSAY = '/pages/exam/gaokao-essay?mode=full&source=gaokao&paper_id=61&section_code=writing';
 

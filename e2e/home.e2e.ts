@@ -2,9 +2,9 @@ import { decode } from 'fast-png';
 import { readFileSync } from 'node:fs';
 import { catalogueBook } from '../server/learning/testing';
 import { studyForAWeek } from './addresses/home';
-import { pageOn } from './browser';
-import { expect, test } from './fixtures';
-import { openAt } from './install';
+import { pageOn } from './kit/browser';
+import { expect, test } from './kit/fixtures';
+import { openAt } from './kit/install';
 
 test('the shelf follows a swipe and the server, and the week becomes a poster, far from UTC+8', async ({
   install,

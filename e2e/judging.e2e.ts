@@ -1,12 +1,12 @@
 import type { Locator, Page } from '@playwright/test';
 import type { FavoriteFolder } from '../contract/favorite';
-import type { LearningDashboard } from '../contract/workbook';
+import type { LearningDashboard } from '../contract/vocabulary/workbook';
 import { catalogueBook } from '../server/learning/testing';
 import { firstWords, scheduleWords } from '../server/review/testing';
-import { pageOn } from './browser';
-import { swipeFinger } from './finger';
-import { expect, test } from './fixtures';
-import { openAt } from './install';
+import { pageOn } from './kit/browser';
+import { swipeFinger } from './kit/finger';
+import { expect, test } from './kit/fixtures';
+import { openAt } from './kit/install';
 
 const button = (within: Locator, name: string): Locator => within.getByRole('button', { name, exact: true });
 

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
-import type { Walk } from './browser';
-import { expect, test } from './fixtures';
-import { startDevApp } from './devApp';
+import type { Walk } from './kit/browser';
+import { expect, test } from './kit/fixtures';
+import { startDevApp } from './kit/devApp';
 
 /** A page with nothing but the phone's sound and recorder. */
 async function openBarePhone(walk: Walk, hash = ''): Promise<Page> {

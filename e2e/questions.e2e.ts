@@ -1,6 +1,6 @@
-import { pageOn } from './browser';
-import { expect, test } from './fixtures';
-import { openAt } from './install';
+import { pageOn } from './kit/browser';
+import { expect, test } from './kit/fixtures';
+import { openAt } from './kit/install';
 
 test('a paper is sat from the questions tab, shared as a picture and explained, and its error is kept', async ({
   learner,

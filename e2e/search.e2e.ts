@@ -1,5 +1,5 @@
-import { logInNewLearner, pageOn } from './browser';
-import { expect, test } from './fixtures';
+import { logInNewLearner, pageOn } from './kit/browser';
+import { expect, test } from './kit/fixtures';
 
 test('the right word leads, however it is typed, and the history keeps it', async ({ walk }) => {
   const phone = await walk.openPhone(await walk.startServer());

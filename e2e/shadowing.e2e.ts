@@ -2,10 +2,10 @@ import type { Page } from '@playwright/test';
 import { decode } from 'fast-png';
 import jsQR from 'jsqr';
 import { readFileSync } from 'node:fs';
-import { pageOn } from './browser';
-import { drag } from './drag';
-import { expect, test } from './fixtures';
-import { openAt } from './install';
+import { pageOn } from './kit/browser';
+import { drag } from './kit/drag';
+import { expect, test } from './kit/fixtures';
+import { openAt } from './kit/install';
 
 interface Heard {
   src: string;

@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test';
 import { customerOf } from '../server/shop/testShop';
-import { pageOn } from './browser';
-import { expect, test } from './fixtures';
-import { openAt } from './install';
+import { pageOn } from './kit/browser';
+import { expect, test } from './kit/fixtures';
+import { openAt } from './kit/install';
 
 const PHOTO = 'public/static/shop/goods/kana-cards.png';
 

@@ -1,5 +1,5 @@
-import { codeFromBanner, FIRST_TAB, logInNewLearner } from './browser';
-import { expect, test } from './fixtures';
+import { codeFromBanner, FIRST_TAB, logInNewLearner } from './kit/browser';
+import { expect, test } from './kit/fixtures';
 
 test('the documents can be read before anything is agreed to', async ({ walk }) => {
   const page = await walk.openPhone(await walk.startServer());

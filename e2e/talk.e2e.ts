@@ -1,7 +1,7 @@
 import { setTimeout as pass } from 'node:timers/promises';
 import type { Locator, Page } from '@playwright/test';
-import { logInNewLearner, openWord, pageOn, type Walk } from './browser';
-import { expect, test } from './fixtures';
+import { logInNewLearner, openWord, pageOn, type Walk } from './kit/browser';
+import { expect, test } from './kit/fixtures';
 
 /** Has comments, and no recording yet. */
 const WORD = '傘';

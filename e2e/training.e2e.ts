@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { strokesOf } from '../server/handwriting/testStrokes';
-import { expect, test } from './fixtures';
-import { openAt } from './install';
+import { expect, test } from './kit/fixtures';
+import { openAt } from './kit/install';
 
 async function write(phone: Page, page: Locator, word: string): Promise<void> {
   const pad = page.getByRole('img', { name: '手写区域' });

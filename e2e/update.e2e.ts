@@ -3,8 +3,8 @@ import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from '@playwright/test';
-import { startDevApp } from './devApp';
-import { expect, test } from './fixtures';
+import { startDevApp } from './kit/devApp';
+import { expect, test } from './kit/fixtures';
 
 /** What stands in the browser's storage for the app. */
 const stored = (page: Page, key: string) => page.evaluate((name) => localStorage.getItem(`varnelo:${name}`), key);

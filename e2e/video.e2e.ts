@@ -1,9 +1,9 @@
 import type { Locator, Page } from '@playwright/test';
-import { pageOn } from './browser';
-import { startDevApp } from './devApp';
-import { drag } from './drag';
-import { expect, test } from './fixtures';
-import { openAt } from './install';
+import { pageOn } from './kit/browser';
+import { startDevApp } from './kit/devApp';
+import { drag } from './kit/drag';
+import { expect, test } from './kit/fixtures';
+import { openAt } from './kit/install';
 
 const tapOn = (page: Locator) => (name: string | RegExp) => page.getByRole('button', { name, exact: true }).click();
 

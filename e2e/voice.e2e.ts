@@ -1,9 +1,9 @@
 import type { Page } from '@playwright/test';
 import type { VoiceCaptureResult } from '../app/utils/voiceCapture/take';
-import type { Walk } from './browser';
-import { expect, test } from './fixtures';
-import { startDevApp } from './devApp';
-import { TONE_HZ } from './tone';
+import type { Walk } from './kit/browser';
+import { expect, test } from './kit/fixtures';
+import { startDevApp } from './kit/devApp';
+import { TONE_HZ } from './kit/tone';
 
 /** Browsers take a steady tone for noise, and turn it down. */
 const MIN_LOUDNESS = 0.02;

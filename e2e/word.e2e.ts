@@ -1,6 +1,6 @@
 import { setTimeout as pass } from 'node:timers/promises';
-import { logInNewLearner, openWord, pageOn } from './browser';
-import { expect, test } from './fixtures';
+import { logInNewLearner, openWord, pageOn } from './kit/browser';
+import { expect, test } from './kit/fixtures';
 
 test('a word is heard, kept, said aloud and found among the recordings of all', async ({ walk }) => {
   const phone = await walk.openPhone(await walk.startServer());

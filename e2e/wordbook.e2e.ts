@@ -1,9 +1,9 @@
 import { readFileSync } from 'node:fs';
 import { decode } from 'fast-png';
 import { catalogueBook } from '../server/learning/testing';
-import { pageOn } from './browser';
-import { expect, test } from './fixtures';
-import { openAt } from './install';
+import { pageOn } from './kit/browser';
+import { expect, test } from './kit/fixtures';
+import { openAt } from './kit/install';
 
 test('the picker points out its tabs, and stands where it stood after a visit to a book', async ({
   install,

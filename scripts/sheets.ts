@@ -1,7 +1,7 @@
 import { chromium } from '@playwright/test';
 import { mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { spawnSync } from 'node:child_process';
-import { launchOptions } from '../e2e/chromium';
+import { launchOptions } from '../e2e/kit/chromium';
 
 /** `npm run sheets`, or `npm run sheets -- pages/shop/`: photographs the built app's pages and lays them side by side, for looking at. */
 const PICTURES = '.artifacts/pages';

@@ -1,5 +1,5 @@
 import type { AvatarFrameSelection } from '../../contract/avatarFrame';
-import { apiGet, apiPost } from './request';
+import { apiGet, apiPost } from './request/request';
 
 const silent = { silent: true } as const;
 

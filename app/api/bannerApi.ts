@@ -1,4 +1,4 @@
-import { apiGet } from './request';
+import { apiGet } from './request/request';
 
 export const bannerApi = {
   list: (scene = 'home', limit = 10) => apiGet('/banner/list', { scene, limit }),

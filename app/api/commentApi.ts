@@ -1,4 +1,4 @@
-import { endpointsBelow } from './endpoints';
+import { endpointsBelow } from './request/endpoints';
 
 const { get, post } = endpointsBelow('/comment/');
 

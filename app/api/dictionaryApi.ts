@@ -1,5 +1,5 @@
-import { endpointsBelow } from './endpoints';
-import { apiGet, apiPost, type Parameters, type RequestOptions } from './request';
+import { endpointsBelow } from './request/endpoints';
+import { apiGet, apiPost, type Parameters, type RequestOptions } from './request/request';
 
 const { get, post } = endpointsBelow('/');
 

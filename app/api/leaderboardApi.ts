@@ -2,8 +2,8 @@ import { platform } from '../../platform/current';
 import { hasPrivacyConsent } from '../utils/privacyConsent';
 import { boardReadTimeoutMs, createBoardReadCache } from '../utils/ranking/boardReadCache';
 import { createRankingPreviewCache } from '../utils/ranking/previewCache';
-import { endpointsBelow } from './endpoints';
-import { apiGet } from './request';
+import { endpointsBelow } from './request/endpoints';
+import { apiGet } from './request/request';
 
 const { get } = endpointsBelow('/');
 const storage = () => platform.storage;

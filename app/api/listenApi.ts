@@ -1,5 +1,5 @@
-import { endpointsBelow } from './endpoints';
-import { apiGet, apiPost, apiUpload, type Parameters } from './request';
+import { endpointsBelow } from './request/endpoints';
+import { apiGet, apiPost, apiUpload, type Parameters } from './request/request';
 
 const { get, post } = endpointsBelow('/listen/');
 

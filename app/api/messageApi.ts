@@ -1,4 +1,4 @@
-import { apiGet, apiPost, type Parameters } from './request';
+import { apiGet, apiPost, type Parameters } from './request/request';
 
 const silent = { silent: true } as const;
 

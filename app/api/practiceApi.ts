@@ -1,6 +1,6 @@
 import { type ExamAnalytics, withExamAnalyticsHook } from '../utils/exam/examAnalyticsHooks';
-import { type Endpoint, endpointsBelow } from './endpoints';
-import type { Parameters } from './request';
+import { type Endpoint, endpointsBelow } from './request/endpoints';
+import type { Parameters } from './request/request';
 
 const { get, post } = endpointsBelow('/practice/');
 

@@ -1,5 +1,5 @@
-import { endpointsBelow, pathStep } from './endpoints';
-import { apiGet, apiPost, type Parameters, type RequestOptions } from './request';
+import { endpointsBelow, pathStep } from './request/endpoints';
+import { apiGet, apiPost, type Parameters, type RequestOptions } from './request/request';
 
 const { get, post } = endpointsBelow('/');
 

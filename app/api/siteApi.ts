@@ -1,4 +1,4 @@
-import { apiGet, type RequestOptions } from './request';
+import { apiGet, type RequestOptions } from './request/request';
 
 /** What the operator says of this install. */
 export const siteApi = {

@@ -1,5 +1,5 @@
-import { endpointsBelow } from './endpoints';
-import { apiGet, type RequestOptions } from './request';
+import { endpointsBelow } from './request/endpoints';
+import { apiGet, type RequestOptions } from './request/request';
 
 /** How the learner studies, and which guides were closed for good. `save` takes the fields that change. */
 export const studySettingApi = {

@@ -1,7 +1,7 @@
 import { platform } from '../../platform/current';
 import { refreshLearningDashboard } from '../utils/learning/prewarm';
 import { userInfoRefreshGuard } from '../utils/login/userInfoRefresh';
-import { apiGet, apiPost, type Parameters, type RequestOptions } from './request';
+import { apiGet, apiPost, type Parameters, type RequestOptions } from './request/request';
 import { workbookApi } from './workbookApi';
 
 /** What a text message with a code is asked for. */

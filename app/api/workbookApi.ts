@@ -1,5 +1,5 @@
-import { endpointsBelow } from './endpoints';
-import { apiGet, apiUpload } from './request';
+import { endpointsBelow } from './request/endpoints';
+import { apiGet, apiUpload } from './request/request';
 
 const { get, post } = endpointsBelow('/workbook/');
 

@@ -1,8 +1,8 @@
 import { recordOf } from '../utils/records/fields';
 import { positiveId } from '../utils/records/positiveId';
-import { type Endpoint, endpointsBelow } from './endpoints';
-import { type AllPages, readAllPages } from './readAllPages';
-import type { Parameters, RequestOptions } from './request';
+import { type Endpoint, endpointsBelow } from './request/endpoints';
+import { type AllPages, readAllPages } from './request/readAllPages';
+import type { Parameters, RequestOptions } from './request/request';
 
 const { get, post } = endpointsBelow('/wrong/book/');
 

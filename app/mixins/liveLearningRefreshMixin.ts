@@ -1,7 +1,7 @@
 import { defineComponent } from 'vue';
 import { platform } from '../../platform/current';
 import LearningContentUpdating from '../components/learning/LearningContentUpdating.vue';
-import { currentLookupIdentity } from '../utils/dictionary/aiPreviewCache';
+import { currentLookupIdentity } from '../utils/dictionary/lookup/aiPreviewCache';
 import { isRecord } from '../utils/records/fields';
 
 /** What the mixin asks of its page. */

@@ -1,7 +1,7 @@
 import { defineComponent } from 'vue';
 import { platform } from '../../platform/current';
 import { searchHistoryApi } from '../api/searchHistoryApi';
-import { readSearchHistory, type SearchHistoryItem } from '../utils/dictionary/searchHistory';
+import { readSearchHistory, type SearchHistoryItem } from '../utils/dictionary/lookup/searchHistory';
 import { readToken } from '../utils/login/storedLogin';
 import { isRecord } from '../utils/records/fields';
 

@@ -1,10 +1,10 @@
 import { defineComponent, markRaw } from 'vue';
 import { platform } from '../../platform/current';
 import { dictionaryApi } from '../api/dictionaryApi';
-import { currentLookupIdentity } from '../utils/dictionary/aiPreviewCache';
-import { createDictionaryLookup, type LookupQueryType } from '../utils/dictionary/lookup';
-import { buildWordDetailUrl, type DictionaryHit } from '../utils/dictionary/lookupHit';
-import { mergeDictionaryHits } from '../utils/dictionary/mergeHits';
+import { currentLookupIdentity } from '../utils/dictionary/lookup/aiPreviewCache';
+import { createDictionaryLookup, type LookupQueryType } from '../utils/dictionary/lookup/lookup';
+import { buildWordDetailUrl, type DictionaryHit } from '../utils/dictionary/lookup/lookupHit';
+import { mergeDictionaryHits } from '../utils/dictionary/lookup/mergeHits';
 import { pageOpenFailed } from '../utils/navigation/pageOpenFailed';
 
 /** Finds words while the learner types. A page may say in which direction to look, how much to list and how a result opens: all are here to be replaced. */

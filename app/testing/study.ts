@@ -1,4 +1,4 @@
-import type { LearningTaskRecord } from '../../contract/learning';
+import type { LearningTaskRecord } from '../../contract/vocabulary/learning';
 import type { StudySetting } from '../../contract/study';
 import { catalogueBook, granted, ownBook } from '../../server/learning/testing';
 import type { TestLearner, TestServer } from '../../server/testing';

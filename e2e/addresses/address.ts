@@ -1,4 +1,4 @@
-import type { Learner } from '../install';
+import type { Learner } from '../kit/install';
 
 /** The query with which a page shows content, or the way to it: what a new learner must have done before. */
 export type Query = string | ((learner: Learner) => string | Promise<string>);

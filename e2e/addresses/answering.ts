@@ -1,5 +1,5 @@
 import type { ExamSessionRecord, SessionQuestions } from '../../contract/exam/session';
-import type { Learner } from '../install';
+import type { Learner } from '../kit/install';
 import type { Addresses } from './address';
 
 async function startPaper(learner: Learner): Promise<number> {

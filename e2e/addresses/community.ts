@@ -1,7 +1,7 @@
 import type { PkMatch } from '../../contract/duel';
 import type { TeamSummary } from '../../contract/team';
 import { catalogueBook } from '../../server/learning/testing';
-import type { Learner } from '../install';
+import type { Learner } from '../kit/install';
 import type { Addresses } from './address';
 
 async function writeNotes(learner: Learner): Promise<string> {

@@ -1,4 +1,4 @@
-import type { Learner } from '../install';
+import type { Learner } from '../kit/install';
 import type { Addresses } from './address';
 
 const cat = ({ install }: Learner): string => `id=${install.house.dictionary.named('猫', 'ねこ')?.id}`;

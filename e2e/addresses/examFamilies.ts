@@ -1,4 +1,4 @@
-import type { Learner } from '../install';
+import type { Learner } from '../kit/install';
 import type { Addresses } from './address';
 import { finished } from './questions';
 

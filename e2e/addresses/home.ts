@@ -2,7 +2,7 @@ import { businessDay } from '../../server/clock';
 import { openHouse } from '../../server/house';
 import { catalogueBook } from '../../server/learning/testing';
 import { learnNext } from '../../server/statistics/testing';
-import type { Learner } from '../install';
+import type { Learner } from '../kit/install';
 import type { Addresses } from './address';
 
 const DAY_MS = 86_400_000;

@@ -1,5 +1,5 @@
 import { businessDay } from '../../server/clock';
-import type { Learner } from '../install';
+import type { Learner } from '../kit/install';
 import type { Addresses } from './address';
 
 /** Has studied for some days, wears a frame, and has had an answer. These pages need no query. */

@@ -1,6 +1,6 @@
 import { catalogueBook } from '../../server/learning/testing';
 import { firstWords, scheduleWords } from '../../server/review/testing';
-import type { Learner } from '../install';
+import type { Learner } from '../kit/install';
 import type { Addresses } from './address';
 
 function withWordsDue({ id, install: { house } }: Learner): string {

@@ -1,5 +1,5 @@
 import type { RedeemOrderResult } from '../../contract/shop';
-import type { Learner } from '../install';
+import type { Learner } from '../kit/install';
 import type { Addresses } from './address';
 
 const idOf = ({ install }: Learner, name: string): number => install.house.shop.goods.idOf(name)!;

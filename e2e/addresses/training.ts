@@ -1,5 +1,5 @@
 import { catalogueBook } from '../../server/learning/testing';
-import type { Learner } from '../install';
+import type { Learner } from '../kit/install';
 import type { Addresses } from './address';
 
 /** With a book and some error words, every training page has something to show. */

@@ -1,5 +1,5 @@
 import { catalogueBook } from '../../server/learning/testing';
-import type { Learner } from '../install';
+import type { Learner } from '../kit/install';
 import type { Addresses } from './address';
 
 const n5 = ({ install }: Learner): number => catalogueBook(install.house, 'n5');

@@ -9,7 +9,7 @@ import RichText from '../../platform/view/RichText.vue';
 import ScrollArea from '../../platform/view/ScrollArea.vue';
 import Swiper from '../../platform/view/Swiper.vue';
 import { listenTo } from './hearing';
-import { toneWav } from '../tone';
+import { toneWav } from '../kit/tone';
 
 /** The phone's sound, recorder and views without an app, for the roads that prove them. */
 

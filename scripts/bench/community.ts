@@ -1,7 +1,7 @@
 import { Agent } from 'node:http';
 import type { PkMatch } from '../../contract/duel';
-import type { Walk } from '../../e2e/browser';
-import { Install, type Learner } from '../../e2e/install';
+import type { Walk } from '../../e2e/kit/browser';
+import { Install, type Learner } from '../../e2e/kit/install';
 import { readCommunitySamples } from '../../server/community/files';
 import { inTransaction } from '../../server/database/database';
 import { QUESTIONS } from '../../server/duels/rules';

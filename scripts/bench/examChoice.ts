@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import type { Walk } from '../../e2e/browser';
-import { Install, openAt } from '../../e2e/install';
+import type { Walk } from '../../e2e/kit/browser';
+import { Install, openAt } from '../../e2e/kit/install';
 import { median, percentile, row } from './figures';
 import { timeToShow } from './timeToShow';
 

@@ -1,7 +1,7 @@
 import { Agent } from 'node:http';
 import type { ExamSessionRecord } from '../../contract/exam/session';
-import type { Walk } from '../../e2e/browser';
-import { Install, type Learner, openAt } from '../../e2e/install';
+import type { Walk } from '../../e2e/kit/browser';
+import { Install, type Learner, openAt } from '../../e2e/kit/install';
 import { inTransaction } from '../../server/database/database';
 import { answerTime, median, percentile, row } from './figures';
 import { tapToSoundTimes } from './tapToSound';

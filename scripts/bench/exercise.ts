@@ -1,8 +1,8 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import type { AnswerReceipt, SessionRecord } from '../../contract/exercise';
-import type { PreparationRecord } from '../../contract/learning';
-import { pageOn, type Walk } from '../../e2e/browser';
-import { Install, type Learner, openAt } from '../../e2e/install';
+import type { AnswerReceipt, SessionRecord } from '../../contract/vocabulary/exercise';
+import type { PreparationRecord } from '../../contract/vocabulary/learning';
+import { pageOn, type Walk } from '../../e2e/kit/browser';
+import { Install, type Learner, openAt } from '../../e2e/kit/install';
 import { inTransaction } from '../../server/database/database';
 import { catalogueBook, groupOf, newToken, rightLetter } from '../../server/learning/testing';
 import { median, percentile, row } from './figures';

@@ -1,7 +1,7 @@
-import type { Walk } from '../../e2e/browser';
-import { startDevApp, stopDevApps } from '../../e2e/devApp';
+import type { Walk } from '../../e2e/kit/browser';
+import { startDevApp, stopDevApps } from '../../e2e/kit/devApp';
 import type * as InPage from '../../e2e/inPage/enterClassic';
-import { Install, openAt } from '../../e2e/install';
+import { Install, openAt } from '../../e2e/kit/install';
 import { catalogueBook } from '../../server/learning/testing';
 import { median, row } from './figures';
 

@@ -1,6 +1,6 @@
 import { Agent } from 'node:http';
-import type { Walk } from '../../e2e/browser';
-import { Install } from '../../e2e/install';
+import type { Walk } from '../../e2e/kit/browser';
+import { Install } from '../../e2e/kit/install';
 import { businessDay } from '../../server/clock';
 import { inTransaction } from '../../server/database/database';
 import { type House, openHouse } from '../../server/house';

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import type { CompiledPaper } from '../../contract/exam/paper';
-import type { Walk } from '../../e2e/browser';
-import { Install, openAt } from '../../e2e/install';
+import type { Walk } from '../../e2e/kit/browser';
+import { Install, openAt } from '../../e2e/kit/install';
 import { median, row } from './figures';
 import { timeToShow } from './timeToShow';
 

@@ -1,6 +1,6 @@
 import { chromium } from '@playwright/test';
-import { Walk } from '../../e2e/browser';
-import { launchOptions } from '../../e2e/chromium';
+import { Walk } from '../../e2e/kit/browser';
+import { launchOptions } from '../../e2e/kit/chromium';
 import { benchAccount } from './account';
 import { benchCommunity } from './community';
 import { benchDictionary } from './dictionary';

@@ -1,9 +1,9 @@
 import { readFileSync } from 'node:fs';
 import type { CompiledEntry } from '../../contract/content';
-import { MAX_TASK_WORDS, type LearningTaskRecord } from '../../contract/learning';
-import type { ReviewQueuePage } from '../../contract/review';
-import type { Walk } from '../../e2e/browser';
-import { Install, type Learner, openAt } from '../../e2e/install';
+import { MAX_TASK_WORDS, type LearningTaskRecord } from '../../contract/vocabulary/learning';
+import type { ReviewQueuePage } from '../../contract/vocabulary/review';
+import type { Walk } from '../../e2e/kit/browser';
+import { Install, type Learner, openAt } from '../../e2e/kit/install';
 import { testWord } from '../../server/dictionary/testWord';
 import { catalogueBook, newToken } from '../../server/learning/testing';
 import { scheduleWords } from '../../server/review/testing';

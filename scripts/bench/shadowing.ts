@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
-import type { Walk } from '../../e2e/browser';
-import { Install, type Learner, openAt } from '../../e2e/install';
+import type { Walk } from '../../e2e/kit/browser';
+import { Install, type Learner, openAt } from '../../e2e/kit/install';
 import { Content } from '../../server/content';
 import { inTransaction } from '../../server/database/database';
 import { percentile, row } from './figures';

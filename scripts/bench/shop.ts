@@ -1,5 +1,5 @@
-import type { Walk } from '../../e2e/browser';
-import { Install, type Learner, openAt } from '../../e2e/install';
+import type { Walk } from '../../e2e/kit/browser';
+import { Install, type Learner, openAt } from '../../e2e/kit/install';
 import { shopSorts } from '../../contract/shop';
 import { inTransaction } from '../../server/database/database';
 import { customerOf, testGood } from '../../server/shop/testShop';

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { logInNewLearner, type Walk } from '../../e2e/browser';
+import { logInNewLearner, type Walk } from '../../e2e/kit/browser';
 import { answersPerSecond, median, row } from './figures';
 
 export async function benchStart(walk: Walk): Promise<void> {

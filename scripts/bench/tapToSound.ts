@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import type { Learner } from '../../e2e/install';
+import type { Learner } from '../../e2e/kit/install';
 
 const TAPS = 20;
 

@@ -1,5 +1,5 @@
-import type { Walk } from '../../e2e/browser';
-import { Install, openAt } from '../../e2e/install';
+import type { Walk } from '../../e2e/kit/browser';
+import { Install, openAt } from '../../e2e/kit/install';
 import { pngOf } from '../../server/handwriting/pen';
 import { drawn } from '../../server/handwriting/testStrokes';
 import { catalogueBook, newToken } from '../../server/learning/testing';

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { ListenMaterial } from '../../contract/listening';
-import type { Walk } from '../../e2e/browser';
-import { Install, type Learner, openAt } from '../../e2e/install';
+import type { Walk } from '../../e2e/kit/browser';
+import { Install, type Learner, openAt } from '../../e2e/kit/install';
 import { Content } from '../../server/content';
 import { percentile, row } from './figures';
 

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import type { CompiledEntry } from '../../contract/content';
-import type { Walk } from '../../e2e/browser';
-import { Install } from '../../e2e/install';
+import type { Walk } from '../../e2e/kit/browser';
+import { Install } from '../../e2e/kit/install';
 import { inTransaction } from '../../server/database/database';
 import { inventedEntries } from './dictionary';
 import { medianTime, row } from './figures';

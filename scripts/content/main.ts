@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { ANALYSIS_CACHE, createAnalyser } from './analyser';
 import { checkCommunity } from './community';
@@ -9,7 +9,7 @@ import { parseDictionary, type Finding, type SourceEntry } from './notation';
 import { Lexicon } from './lexicon';
 import { measureCoverage, readPassages } from './passages';
 import { buildPapers } from './papers/build';
-import { digestSources, SOURCES_FILE } from './sources';
+import { digestSources, SOURCES_FILE, textFilesIn } from './sources';
 
 const CONTENT = 'content';
 const COMPILED = join(CONTENT, 'compiled');
@@ -21,12 +21,6 @@ const showAll = args.includes('--all');
 const shownFiles = args.filter((arg) => !arg.startsWith('--'));
 
 const findings: Finding[] = [];
-
-function listFiles(folder: string): string[] {
-  if (!existsSync(folder)) return [];
-  const names = readdirSync(folder).filter((name) => name.endsWith('.txt'));
-  return names.sort(byLevel).map((name) => join(folder, name));
-}
 
 function readEntries(files: string[]): SourceEntry[] {
   return files.flatMap((file) => {
@@ -51,10 +45,10 @@ const areas = [
   'adjectives',
 ];
 
-/** Easy levels first: n5-… before n4-…. */
+/** Easy levels first: n5/… before n4/…. */
 function byLevel(left: string, right: string): number {
   const rank = (name: string): number => {
-    const [, level = 0, area = ''] = /^n([1-5])-(.*)\.txt$/.exec(name) ?? [];
+    const [, level = 0, area = ''] = /\/n([1-5])\/(.*)\.txt$/.exec(name) ?? [];
     const place = areas.indexOf(area);
     return (5 - Number(level)) * 100 + (place === -1 ? areas.length : place);
   };
@@ -79,7 +73,7 @@ function writeRecords(name: string, records: unknown[]): void {
   writeFileSync(join(COMPILED, name), `[\n${records.map((record) => JSON.stringify(record)).join(',\n')}\n]\n`);
 }
 
-const dictionaryFiles = listFiles(join(CONTENT, 'dictionary'));
+const dictionaryFiles = textFilesIn(join(CONTENT, 'dictionary')).sort(byLevel);
 const isReserve = (file: string): boolean => file.endsWith('reserve.txt');
 const entries = readEntries(dictionaryFiles.filter((file) => !isReserve(file)));
 const reserve = readEntries(dictionaryFiles.filter(isReserve));
@@ -104,7 +98,7 @@ for (const { spoken, kana, place } of respelled) {
 
 const themed = themedEntries(entries, dictionary.entries);
 const wordbooks = makeLevelBooks(themed);
-for (const file of listFiles(join(CONTENT, 'wordbooks'))) {
+for (const file of textFilesIn(join(CONTENT, 'wordbooks'))) {
   const parsed = parseWordbook(file, readFileSync(file, 'utf8'), dictionary.entries, themed);
   wordbooks.push(parsed.book);
   findings.push(...parsed.findings);

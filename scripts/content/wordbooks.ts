@@ -1,4 +1,4 @@
-import { basename } from 'node:path';
+import { basename, dirname } from 'node:path';
 import type { CompiledEntry, CompiledWordbook } from '../../contract/content';
 import { entryName, type Finding, type SourceEntry } from './notation';
 
@@ -41,7 +41,7 @@ export function themedEntries(sources: SourceEntry[], compiled: CompiledEntry[])
   const words = compiled.map(({ id, headword, kana, common, pos_list }) => {
     const { theme = '', file = '' } = byName.get(entryName(headword, kana)) ?? {};
     const level = pos_list[0]?.jlpt_level ?? 0;
-    return { id, level, common, theme, isGuest: !basename(file).startsWith(`n${level}-`) };
+    return { id, level, common, theme, isGuest: basename(dirname(file)) !== `n${level}` };
   });
   return words.sort((one, other) => Number(one.isGuest) - Number(other.isGuest));
 }

@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { chromium, type Page } from '@playwright/test';
 import { toKatakana } from '../../contract/japanese/kana';
-import { launchOptions } from '../../e2e/chromium';
+import { launchOptions } from '../../e2e/kit/chromium';
 import { type Point, piecesOf } from '../../server/handwriting/ink';
 import { inkOfPng } from '../../server/handwriting/picture';
 

@@ -1,5 +1,5 @@
-import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { textFilesIn } from '../content/sources';
 import type { CompiledEntry } from '../../contract/content';
 import type { CompiledListening } from '../../contract/listening';
 import { createAnalyser } from '../content/analyser';
@@ -26,8 +26,7 @@ function readDictionary(): Pick<Workshop, 'lexicon' | 'idOf' | 'entry'> {
   const ids = new Map(compiled.map(({ headword, kana, id }) => [entryName(headword, kana), id]));
   const byId = new Map(compiled.map((entry) => [entry.id, entry]));
   const idOf: Workshop['idOf'] = ({ headword, kana }) => ids.get(entryName(headword, kana)) ?? 0;
-  const written = readdirSync('content/dictionary')
-    .map((name) => join('content/dictionary', name))
+  const written = textFilesIn('content/dictionary')
     .flatMap((file) => parseDictionary(file, readText(file)).entries)
     .filter(idOf);
   // Among words that sound alike the first is taken, which should be the one that a beginner knows.

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { readQueue } from '../../app/utils/learning/exercise/questions/validateQueue';
 import type { CompiledEntry } from '../../contract/content';
-import { MAX_EXERCISE_WORDS } from '../../contract/exercise';
+import { MAX_EXERCISE_WORDS } from '../../contract/vocabulary/exercise';
 import type { Turn } from '../../server/learning/exercise/queues';
 import { testServer } from '../../server/testing';
 

@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { expect, it, onTestFinished, vi } from 'vitest';
-import { toneWav } from '../../e2e/tone';
+import { toneWav } from '../../e2e/kit/tone';
 import type { Db } from '../database/database';
 import { testServer } from '../testing';
 import { accountCommands } from './commands';

@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { encode } from 'fast-png';
 import jpeg from 'jpeg-js';
 import { expect, test } from 'vitest';
-import type { HandwriteRecognition } from '../../contract/training';
+import type { HandwriteRecognition } from '../../contract/vocabulary/training';
 import { testWord } from '../dictionary/testWord';
 import { testServer, type TestLearner } from '../testing';
 import { blankInk } from './ink';

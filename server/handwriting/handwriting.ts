@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import type { HandwriteRecognition } from '../../contract/training';
+import type { HandwriteRecognition } from '../../contract/vocabulary/training';
 import type { Db } from '../database/database';
 import type { Dictionary } from '../dictionary/dictionary';
 import { codedRefusal, Refusal } from '../http/refusal';

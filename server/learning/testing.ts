@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { ApiEnvelope } from '../../contract/envelope';
-import type { AnswerReceipt, SessionRecord } from '../../contract/exercise';
-import type { LearningTaskRecord, PreparationRecord } from '../../contract/learning';
+import type { AnswerReceipt, SessionRecord } from '../../contract/vocabulary/exercise';
+import type { LearningTaskRecord, PreparationRecord } from '../../contract/vocabulary/learning';
 import type { House } from '../house';
 import type { Caller } from '../testing';
 

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { WorkbookCategory } from '../../contract/workbook';
+import type { WorkbookCategory } from '../../contract/vocabulary/workbook';
 import type { House } from '../house';
 import { projectFolder } from '../settings';
 import { entryNamed } from './sampleVoices';

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { PronunciationPage } from '../../contract/pronunciation';
-import { toneWav } from '../../e2e/tone';
+import { toneWav } from '../../e2e/kit/tone';
 import { testWord } from '../dictionary/testWord';
 import { testServer, type TestLearner } from '../testing';
 

@@ -1,5 +1,5 @@
 import type { CompiledExample } from '../../contract/content';
-import { optionLetters, type QuestionType } from '../../contract/exercise';
+import { optionLetters, type QuestionType } from '../../contract/vocabulary/exercise';
 import { hasKanji } from '../../contract/japanese/kana';
 import type { Speech } from '../speech/speech';
 import { shows } from './meanings';

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { QuestionType } from '../../contract/exercise';
+import type { QuestionType } from '../../contract/vocabulary/exercise';
 import { testWord } from '../dictionary/testWord';
 import { testServer } from '../testing';
 import { mayMeanTheSame, meaningOf } from './meanings';

@@ -1,4 +1,4 @@
-import { normalizeOptionText } from '../../contract/exercise';
+import { normalizeOptionText } from '../../contract/vocabulary/exercise';
 import { countMorae, hasKanji, toHiragana } from '../../contract/japanese/kana';
 import { mayMeanTheSame, shows } from './meanings';
 import { drawn, type Random } from './random';

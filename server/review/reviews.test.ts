@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import type { ReviewResult } from '../../contract/review';
-import type { TodayPlan } from '../../contract/workbook';
+import type { ReviewResult } from '../../contract/vocabulary/review';
+import type { TodayPlan } from '../../contract/vocabulary/workbook';
 import { businessDay } from '../clock';
 import { catalogueBook, granted, newToken, restartBook } from '../learning/testing';
 import { testServer } from '../testing';

@@ -1,5 +1,10 @@
 import { createHash } from 'node:crypto';
-import type { ReviewQueuePage, ReviewQueueRow, ReviewReceipt, ReviewSubmission } from '../../contract/review';
+import type {
+  ReviewQueuePage,
+  ReviewQueueRow,
+  ReviewReceipt,
+  ReviewSubmission,
+} from '../../contract/vocabulary/review';
 import { businessDay, type Clock } from '../clock';
 import type { Dictionary } from '../dictionary/dictionary';
 import type { Receipts } from '../http/receipts';

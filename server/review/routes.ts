@@ -1,5 +1,5 @@
 import { Type } from 'typebox';
-import { REVIEW_PAGE_ROWS } from '../../contract/review';
+import { REVIEW_PAGE_ROWS } from '../../contract/vocabulary/review';
 import type { Routes } from '../http/routes';
 import { ClientToken, Id } from '../learning/schemas';
 

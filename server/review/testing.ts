@@ -1,5 +1,5 @@
 import type { ApiEnvelope } from '../../contract/envelope';
-import type { ReviewQueuePage, ReviewQueueRow, ReviewReceipt, ReviewResult } from '../../contract/review';
+import type { ReviewQueuePage, ReviewQueueRow, ReviewReceipt, ReviewResult } from '../../contract/vocabulary/review';
 import { businessDay } from '../clock';
 import { inTransaction } from '../database/database';
 import type { House } from '../house';

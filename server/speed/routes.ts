@@ -1,5 +1,5 @@
 import { Type } from 'typebox';
-import { MAX_SPEED_ITEMS } from '../../contract/speed';
+import { MAX_SPEED_ITEMS } from '../../contract/vocabulary/speed';
 import type { Routes } from '../http/routes';
 import { ClientToken, Id, Whole } from '../learning/schemas';
 

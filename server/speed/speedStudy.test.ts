@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { FavoriteToggleAnswer } from '../../contract/favorite';
-import type { LearningTaskRecord } from '../../contract/learning';
-import type { SpeedGroupAnswer, SpeedSessionAnswer, SpeedSubmitReceipt } from '../../contract/speed';
+import type { LearningTaskRecord } from '../../contract/vocabulary/learning';
+import type { SpeedGroupAnswer, SpeedSessionAnswer, SpeedSubmitReceipt } from '../../contract/vocabulary/speed';
 import { catalogueBook, classicTask, granted, newToken, ownBook, passWords, restartBook } from '../learning/testing';
 import { type Caller, testServer } from '../testing';
 

@@ -4,7 +4,7 @@ import {
   type SpeedItem,
   type SpeedSessionAnswer,
   type SpeedSubmitReceipt,
-} from '../../contract/speed';
+} from '../../contract/vocabulary/speed';
 import type { Favorites } from '../favorites/favorites';
 import type { Receipts } from '../http/receipts';
 import { codedRefusal } from '../http/refusal';

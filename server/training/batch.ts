@@ -1,6 +1,6 @@
 import { Type } from 'typebox';
 import { Check } from 'typebox/value';
-import { trainingBatchLimits, type TrainingKind, type TrainingResultItem } from '../../contract/training';
+import { trainingBatchLimits, type TrainingKind, type TrainingResultItem } from '../../contract/vocabulary/training';
 import { codedRefusal } from '../http/refusal';
 import { ClientToken, Id } from '../learning/schemas';
 

@@ -1,5 +1,5 @@
 import { Type, type Static } from 'typebox';
-import { type BatchReceipt, trainingBatchLimits, wordRangeKeys } from '../../contract/training';
+import { type BatchReceipt, trainingBatchLimits, wordRangeKeys } from '../../contract/vocabulary/training';
 import { inTransaction } from '../database/database';
 import type { House } from '../house';
 import type { Routes } from '../http/routes';

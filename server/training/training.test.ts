@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import type { WalkmanEntry } from '../../contract/training';
+import type { WalkmanEntry } from '../../contract/vocabulary/training';
 import { granted, ownBook } from '../learning/testing';
 import type { Caller } from '../testing';
 import { dashboard, idsUpTo, library, study } from '../workbook/testLibrary';

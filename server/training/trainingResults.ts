@@ -1,4 +1,4 @@
-import type { BatchReceipt } from '../../contract/training';
+import type { BatchReceipt } from '../../contract/vocabulary/training';
 import type { Dictionary } from '../dictionary/dictionary';
 import type { Receipts } from '../http/receipts';
 import { codedRefusal } from '../http/refusal';

@@ -1,4 +1,4 @@
-import type { WalkmanEntry, WordRangeKey } from '../../contract/training';
+import type { WalkmanEntry, WordRangeKey } from '../../contract/vocabulary/training';
 import { businessDay, type Clock } from '../clock';
 import type { Db } from '../database/database';
 import type { Favorites } from '../favorites/favorites';

@@ -1,4 +1,4 @@
-import type { LearningDashboard, Workbook, WorkbookEntries, WorkbookList } from '../../contract/workbook';
+import type { LearningDashboard, Workbook, WorkbookEntries, WorkbookList } from '../../contract/vocabulary/workbook';
 import type { Slice } from '../http/paging';
 import type { Schedules } from '../review/schedules';
 import type { StudySettings } from '../study/studySettings';

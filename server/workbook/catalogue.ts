@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import type { CompiledWordbook } from '../../contract/content';
-import { workbookCategories } from '../../contract/workbook';
+import { workbookCategories } from '../../contract/vocabulary/workbook';
 import { seconds, type Clock } from '../clock';
 import { inTransaction, type Db } from '../database/database';
 import type { Workbooks } from './workbooks';

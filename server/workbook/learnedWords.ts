@@ -1,4 +1,4 @@
-import type { WordState } from '../../contract/workbook';
+import type { WordState } from '../../contract/vocabulary/workbook';
 import { businessDay, type Clock } from '../clock';
 import { inTransaction, type Db } from '../database/database';
 import type { Schedules } from '../review/schedules';

@@ -1,4 +1,4 @@
-import type { WorkbookCollection } from '../../contract/workbook';
+import type { WorkbookCollection } from '../../contract/vocabulary/workbook';
 import { seconds, type Clock } from '../clock';
 import type { Db } from '../database/database';
 import type { Receipts } from '../http/receipts';

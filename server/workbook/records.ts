@@ -1,4 +1,4 @@
-import type { TodayPlan, WorkbookChapter, WorkbookCollection, WorkbookRow } from '../../contract/workbook';
+import type { TodayPlan, WorkbookChapter, WorkbookCollection, WorkbookRow } from '../../contract/vocabulary/workbook';
 import type { ReviewFigures } from '../review/schedules';
 import type { Standing } from './standings';
 import type { Book, Chapter } from './workbooks';

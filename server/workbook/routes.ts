@@ -1,5 +1,5 @@
 import { Type } from 'typebox';
-import { workbookCategories } from '../../contract/workbook';
+import { workbookCategories } from '../../contract/vocabulary/workbook';
 import { IdList, idsIn } from '../http/idList';
 import { pageQuery, sliceOf } from '../http/paging';
 import type { Routes } from '../http/routes';

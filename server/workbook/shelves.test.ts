@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { StagePreview, WorkbookList } from '../../contract/workbook';
+import type { StagePreview, WorkbookList } from '../../contract/vocabulary/workbook';
 import { granted, newToken } from '../learning/testing';
 import { readEditorsBooks } from '../people/editorsBooks';
 import { type Caller, testServer } from '../testing';

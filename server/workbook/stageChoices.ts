@@ -1,4 +1,4 @@
-import type { StagePreview } from '../../contract/workbook';
+import type { StagePreview } from '../../contract/vocabulary/workbook';
 import type { Db } from '../database/database';
 import { Refusal } from '../http/refusal';
 import { requireInBook } from './standings';

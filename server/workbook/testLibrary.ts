@@ -1,5 +1,5 @@
 import type { CompiledWordbook } from '../../contract/content';
-import type { LearningDashboard, WorkbookEntries } from '../../contract/workbook';
+import type { LearningDashboard, WorkbookEntries } from '../../contract/vocabulary/workbook';
 import { testWord } from '../dictionary/testWord';
 import { catalogueBook, granted } from '../learning/testing';
 import { type Caller, testServer } from '../testing';

@@ -1,5 +1,5 @@
 import type { CompiledEntry } from '../../contract/content';
-import type { WordState, WorkbookEntryRow } from '../../contract/workbook';
+import type { WordState, WorkbookEntryRow } from '../../contract/vocabulary/workbook';
 import type { Db } from '../database/database';
 import type { Dictionary } from '../dictionary/dictionary';
 import { reviewedSenses } from '../dictionary/keys';

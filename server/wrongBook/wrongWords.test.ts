@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { WrongWordList } from '../../contract/workbook';
+import type { WrongWordList } from '../../contract/vocabulary/workbook';
 import { granted } from '../learning/testing';
 import type { Caller } from '../testing';
 import { library, makeBook } from '../workbook/testLibrary';

@@ -1,4 +1,4 @@
-import type { WrongWordList } from '../../contract/workbook';
+import type { WrongWordList } from '../../contract/vocabulary/workbook';
 import { businessDay, seconds, type Clock } from '../clock';
 import { inTransaction, type Db } from '../database/database';
 import type { Slice } from '../http/paging';

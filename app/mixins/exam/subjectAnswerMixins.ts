@@ -1,6 +1,6 @@
 import { defineComponent } from 'vue';
 import { platform } from '../../../platform/current';
-import type { Endpoint } from '../../api/endpoints';
+import type { Endpoint } from '../../api/request/endpoints';
 import { practiceApi } from '../../api/practiceApi';
 import type { ExamQuestion } from '../../utils/exam/questions/examQuestion';
 import { codeOf } from '../../utils/exam/questions/itemFields';

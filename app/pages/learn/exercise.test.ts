@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { describe, expect, it, vi } from 'vitest';
-import type { BundleRecord } from '../../../contract/exercise';
+import type { BundleRecord } from '../../../contract/vocabulary/exercise';
 import { catalogueBook, classicTask, granted, groupOf, restartBook } from '../../../server/learning/testing';
 import { newApp } from '../../testing/openApp';
 import type { ValidatedBundle } from '../../utils/learning/caches/classicBundle';

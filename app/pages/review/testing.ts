@@ -1,4 +1,4 @@
-import type { ReviewReceipt } from '../../../contract/review';
+import type { ReviewReceipt } from '../../../contract/vocabulary/review';
 import { firstWords, scheduleWords } from '../../../server/review/testing';
 import { withoutCards } from '../../testing/judging';
 import { newApp } from '../../testing/openApp';

@@ -2,7 +2,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { offline, refuse, succeed } from '../../../platform/fake/fakePlatform';
 import { settle } from '../../testing/openPage';
-import { registerAiPreview } from '../../utils/dictionary/aiPreviewCache';
+import { registerAiPreview } from '../../utils/dictionary/lookup/aiPreviewCache';
 import { entryDetail, openWord, wordPhone } from './detail/testing';
 
 beforeEach(() => void vi.useFakeTimers());

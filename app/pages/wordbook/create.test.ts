@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest';
-import type { WorkbookList } from '../../../contract/workbook';
+import type { WorkbookList } from '../../../contract/vocabulary/workbook';
 import { granted } from '../../../server/learning/testing';
 import { makeBook } from '../../../server/workbook/testLibrary';
 import { newApp, type TestApp } from '../../testing/openApp';

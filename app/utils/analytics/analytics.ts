@@ -1,5 +1,5 @@
 import { platform } from '../../../platform/current';
-import { apiPost } from '../../api/request';
+import { apiPost } from '../../api/request/request';
 import { buildInfo } from '../diagnostics/versionInfo';
 import { accountIdOf, readToken, readUserInfo } from '../login/storedLogin';
 import { hasPrivacyConsent } from '../privacyConsent';

@@ -1,5 +1,5 @@
 import { platform } from '../../../platform/current';
-import { describeLoadError } from '../../api/loadError';
+import { describeLoadError } from '../../api/request/loadError';
 import { captureRequestIdentity, isSameRequestIdentity } from '../login/identity';
 
 /** One thing that a page has from the server, and how the newest attempt to get it stands. It may lie in `data`. */

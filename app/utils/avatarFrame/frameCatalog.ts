@@ -6,7 +6,7 @@ import {
   type WornFrame,
 } from '../../../contract/avatarFrame';
 import { isSecureUrl } from '../../../platform/origin';
-import { refusalText } from '../../api/serverErrors';
+import { refusalText } from '../../api/request/serverErrors';
 import { apiBaseUrl } from '../../config';
 import { type Fields, nonNegativeSafeInt, recordOf, recordsOf, textIn, trimmedText } from '../records/fields';
 

@@ -1,6 +1,6 @@
 import { MAX_POST_PICTURES } from '../../../contract/community';
 import { platform } from '../../../platform/current';
-import { apiUpload } from '../../api/request';
+import { apiUpload } from '../../api/request/request';
 import { haptics } from '../haptics';
 import { wordIn } from '../records/fields';
 

@@ -3,7 +3,7 @@ import { usePlatform } from '../../../platform/current';
 import { createFakePhone } from '../../../platform/fake/fakePlatform';
 import { simplifyLearningPos } from './learningPosLabel';
 import { readMemoryTip } from './memoryTip';
-import { buildFromProposed } from './proposedCard';
+import { buildFromProposed } from './lookup/proposedCard';
 import { buildFromDetail } from './wordCard';
 
 beforeEach(() => {

@@ -1,4 +1,4 @@
-import { MAX_TASK_WORDS } from '../../../contract/learning';
+import { MAX_TASK_WORDS } from '../../../contract/vocabulary/learning';
 import { positiveId } from '../records/positiveId';
 import { decodeText } from '../text/decodeText';
 

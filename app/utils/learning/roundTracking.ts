@@ -1,4 +1,4 @@
-import type { TrainingKind } from '../../../contract/training';
+import type { TrainingKind } from '../../../contract/vocabulary/training';
 import { analytics } from '../analytics/analytics';
 import type { LearningMode } from './storageKeys';
 

@@ -1,5 +1,5 @@
 import type { ApiEnvelope } from '../../../contract/envelope';
-import type { EntryOrder } from '../../../contract/learning';
+import type { EntryOrder } from '../../../contract/vocabulary/learning';
 import type { KeyValueStore } from '../../../platform/platform';
 import { type AccountIdentity, getAccountIdentity, isAccountIdentityCurrent } from '../login/identity';
 import { recordOf } from '../records/fields';

@@ -2,12 +2,12 @@ import { reactive } from 'vue';
 import { platform } from '../../../platform/current';
 import { dictionaryApi } from '../../api/dictionaryApi';
 import { favoriteFolderApi } from '../../api/favoriteFolderApi';
-import { requireListResponse } from '../../api/loadError';
+import { requireListResponse } from '../../api/request/loadError';
 import { whileLocked } from '../async/whileLocked';
 import type { WordAudioSource } from '../audio/wordAudioUrl';
-import { createDictionaryLookup, type DictionaryLookupSnapshot } from '../dictionary/lookup';
-import { buildExactMatchCard } from '../dictionary/lookupCard';
-import type { DictionaryHit } from '../dictionary/lookupHit';
+import { createDictionaryLookup, type DictionaryLookupSnapshot } from '../dictionary/lookup/lookup';
+import { buildExactMatchCard } from '../dictionary/lookup/lookupCard';
+import type { DictionaryHit } from '../dictionary/lookup/lookupHit';
 import { recordOf } from '../records/fields';
 
 /** What the word sheet shows. */

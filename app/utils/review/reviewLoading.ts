@@ -1,4 +1,4 @@
-import { readAnswerErrorCode } from '../../api/serverErrors';
+import { readAnswerErrorCode } from '../../api/request/serverErrors';
 import { collectReviewQueue, REVIEW_NOT_READY } from './reviewQueue';
 import { drainPending } from './reviewSaving';
 import type { ReviewSession } from './reviewSession';

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import type { ApiEnvelope } from '../../../contract/envelope';
-import type { Parameters } from '../../api/request';
+import type { Parameters } from '../../api/request/request';
 import { collectReviewQueue } from './reviewQueue';
 import { readReviewReceipt } from './reviewReceipt';
 

@@ -1,4 +1,4 @@
-import { REVIEW_PAGE_ROWS } from '../../../contract/review';
+import { REVIEW_PAGE_ROWS } from '../../../contract/vocabulary/review';
 import type { ReviewApi } from '../../api/reviewApi';
 import { type Fields, recordsOf, textIn } from '../records/fields';
 import { positiveId } from '../records/positiveId';

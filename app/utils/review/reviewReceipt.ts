@@ -1,6 +1,6 @@
 import type { ApiEnvelope } from '../../../contract/envelope';
-import type { ReviewSubmission } from '../../../contract/review';
-import { readAnswerErrorCode } from '../../api/serverErrors';
+import type { ReviewSubmission } from '../../../contract/vocabulary/review';
+import { readAnswerErrorCode } from '../../api/request/serverErrors';
 import { type Fields, isRecord, textIn } from '../records/fields';
 
 /** After these, sending the same judgement again is of no use: the queue must be read anew. */

@@ -1,4 +1,4 @@
-import type { ReviewSubmission } from '../../../contract/review';
+import type { ReviewSubmission } from '../../../contract/vocabulary/review';
 import { type ConfirmedReview, isStaleReviewFailure, readReviewReceipt } from './reviewReceipt';
 import type { ReviewSession } from './reviewSession';
 import type { FinishIntent } from './reviewStore';

@@ -1,5 +1,5 @@
 import { markRaw, type Raw } from 'vue';
-import type { ReviewSubmission } from '../../../contract/review';
+import type { ReviewSubmission } from '../../../contract/vocabulary/review';
 import type { KeyValueStore } from '../../../platform/platform';
 import type { ReviewApi } from '../../api/reviewApi';
 import { groupCountOf, groupOf } from '../learning/judging/judging';

@@ -1,4 +1,4 @@
-import type { ReviewSubmission } from '../../../contract/review';
+import type { ReviewSubmission } from '../../../contract/vocabulary/review';
 import type { KeyValueStore } from '../../../platform/platform';
 import { learningKeys } from '../learning/storageKeys';
 import { captureRequestIdentity, isSameRequestIdentity, type RequestIdentity } from '../login/identity';

@@ -1,6 +1,6 @@
 import type { ReminderSetting } from '../../../contract/message';
 import { messageApi } from '../../api/messageApi';
-import { refusalText, serverErrorMessage } from '../../api/serverErrors';
+import { refusalText, serverErrorMessage } from '../../api/request/serverErrors';
 import type { Fields } from '../records/fields';
 import { ServerSetting } from './serverSetting';
 

@@ -1,6 +1,6 @@
 import type { ApiEnvelope } from '../../../contract/envelope';
 import { platform } from '../../../platform/current';
-import { describeLoadError } from '../../api/loadError';
+import { describeLoadError } from '../../api/request/loadError';
 import { readToken } from '../login/storedLogin';
 import { type Fields, isRecord, recordOf } from '../records/fields';
 

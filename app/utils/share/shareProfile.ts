@@ -1,5 +1,5 @@
 import { platform } from '../../../platform/current';
-import { apiGet } from '../../api/request';
+import { apiGet } from '../../api/request/request';
 import { apiBaseUrl } from '../../config';
 import { readToken } from '../login/storedLogin';
 import { recordOf, trimmedText, wordIn } from '../records/fields';

@@ -1,4 +1,4 @@
-import { describeLoadError } from '../../api/loadError';
+import { describeLoadError } from '../../api/request/loadError';
 import { shopApi } from '../../api/shopApi';
 import { type Fields, isRecord, recordOf, textIn } from '../records/fields';
 import { amountOf } from './prices';

@@ -1,6 +1,6 @@
 import { platform } from '../../../platform/current';
 import type { ToastOptions } from '../../../platform/platform';
-import { serverErrorMessage } from '../../api/serverErrors';
+import { serverErrorMessage } from '../../api/request/serverErrors';
 import { shopApi } from '../../api/shopApi';
 import type { ConfirmDialogHost } from '../../mixins/confirmDialogMixin';
 import { haptics } from '../haptics';

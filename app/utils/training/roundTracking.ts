@@ -1,4 +1,4 @@
-import type { TrainingKind } from '../../../contract/training';
+import type { TrainingKind } from '../../../contract/vocabulary/training';
 import { trackLearning } from '../learning/roundTracking';
 
 /** Tells of each round its start, and then either its finish or its exit. */

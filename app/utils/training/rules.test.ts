@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import type { Endpoint } from '../../api/endpoints';
+import type { Endpoint } from '../../api/request/endpoints';
 import { hopelessReason } from './results/pendingRecord';
 import { newReviewRecord, type TrainingReviewPendingRecord } from './results/reviewRecord';
 import { buildOptions } from './round/meaningOptions';

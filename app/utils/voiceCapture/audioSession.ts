@@ -1,5 +1,5 @@
 import type { NativeRuntime } from '../../../platform/platform';
-import { configureAndroidAudioSession } from './androidAudioSession';
+import { configureAndroidAudioSession } from './android/androidAudioSession';
 import type { TakeCapabilities } from './capabilities';
 import { configureIosAudioSession } from './iosAudioSession';
 import type { AudioSessionController } from './sessionController';

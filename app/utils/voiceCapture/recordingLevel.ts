@@ -1,7 +1,7 @@
 import { platform } from '../../../platform/current';
 import type { NativeRuntime } from '../../../platform/platform';
 import { quietly } from '../audio/quietly';
-import { createAndroidLevelBackend } from './androidLevelBackend';
+import { createAndroidLevelBackend } from './android/androidLevelBackend';
 import { FULL_SCALE, roundDecibels } from './decibels';
 import { createLevelAnalyser, type LevelAnalysis, type PcmFormat } from './levelAnalyser';
 import type { LevelBackend } from './levelBackend';

@@ -3,7 +3,7 @@ import type { AndroidSystem } from '../../../platform/androidSystem';
 import type { Platform } from '../../../platform/platform';
 import { quietly } from '../audio/quietly';
 import { showPermissionDeniedDialog, showPermissionPurposeDialog } from '../permissions/purposeDialogs';
-import { type AndroidTake, startAndroidMediaRecorder } from './androidTake';
+import { type AndroidTake, startAndroidMediaRecorder } from './android/androidTake';
 import { configureAudioSession } from './audioSession';
 import { newCapabilities, type TakeCapabilities, type VoiceCaptureCapabilities } from './capabilities';
 import { finishTake } from './finishTake';

@@ -1,5 +1,5 @@
 import { favoriteFolderApi } from '../../api/favoriteFolderApi';
-import { requireListResponse } from '../../api/loadError';
+import { requireListResponse } from '../../api/request/loadError';
 import { countOf } from '../records/countOf';
 import { type Fields, textIn } from '../records/fields';
 import { positiveId } from '../records/positiveId';

@@ -1,4 +1,4 @@
-import type { ExerciseScope, SessionStatus } from '../../../contract/exercise';
+import type { ExerciseScope, SessionStatus } from '../../../contract/vocabulary/exercise';
 import type { Clock } from '../../clock';
 import type { Db } from '../../database/database';
 import { codedRefusal } from '../../http/refusal';

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import type { BundleRecord, SessionRecord } from '../../../contract/exercise';
-import type { LearningTaskRecord } from '../../../contract/learning';
+import type { BundleRecord, SessionRecord } from '../../../contract/vocabulary/exercise';
+import type { LearningTaskRecord } from '../../../contract/vocabulary/learning';
 import { testServer } from '../../testing';
 import {
   answerQuestion,

@@ -4,7 +4,7 @@ import type {
   ExerciseScope,
   SessionRecord,
   SessionStatus,
-} from '../../../contract/exercise';
+} from '../../../contract/vocabulary/exercise';
 import type { Clock } from '../../clock';
 import { inTransaction, type Db } from '../../database/database';
 import { codedRefusal } from '../../http/refusal';

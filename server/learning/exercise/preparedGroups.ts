@@ -1,4 +1,4 @@
-import type { ExerciseScope } from '../../../contract/exercise';
+import type { ExerciseScope } from '../../../contract/vocabulary/exercise';
 import { seconds, type Clock } from '../../clock';
 import type { Db } from '../../database/database';
 import { codedRefusal } from '../../http/refusal';

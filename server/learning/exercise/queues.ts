@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import type { QuestionType } from '../../../contract/exercise';
+import type { QuestionType } from '../../../contract/vocabulary/exercise';
 import type { Dictionary } from '../../dictionary/dictionary';
 import { codedRefusal } from '../../http/refusal';
 import { QuestionMaker, type Question } from '../../questions/questionMaker';

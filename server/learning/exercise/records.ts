@@ -6,7 +6,7 @@ import {
   type QuestionRecord,
   type SessionRecord,
   type WordResultRecord,
-} from '../../../contract/exercise';
+} from '../../../contract/vocabulary/exercise';
 import { businessDay, seconds, type Clock } from '../../clock';
 import { clipUrl } from '../../speech/routes';
 import type { Session } from './exerciseSessions';

@@ -1,6 +1,6 @@
 import type { FastifyRequest } from 'fastify';
 import { Type } from 'typebox';
-import { MAX_EXERCISE_WORDS, optionLetters } from '../../../contract/exercise';
+import { MAX_EXERCISE_WORDS, optionLetters } from '../../../contract/vocabulary/exercise';
 import type { Routes } from '../../http/routes';
 import { ClientToken, entryIds, Id, Whole } from '../schemas';
 import type { Asker } from './exercises';

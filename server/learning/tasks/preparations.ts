@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import type { ExerciseScope } from '../../../contract/exercise';
+import type { ExerciseScope } from '../../../contract/vocabulary/exercise';
 import type {
   CandidateGroupRecord,
   ClassicPreparationRecord,
@@ -7,7 +7,7 @@ import type {
   GateStatus,
   PreparationRecord,
   WarmupRecord,
-} from '../../../contract/learning';
+} from '../../../contract/vocabulary/learning';
 import { businessDay, type Clock } from '../../clock';
 import { inTransaction, type Db } from '../../database/database';
 import { codedRefusal } from '../../http/refusal';

@@ -1,5 +1,5 @@
 import { Type, type Static } from 'typebox';
-import { entryOrders, MAX_TASK_WORDS, type TaskMode } from '../../../contract/learning';
+import { entryOrders, MAX_TASK_WORDS, type TaskMode } from '../../../contract/vocabulary/learning';
 import { codedRefusal } from '../../http/refusal';
 import type { Routes } from '../../http/routes';
 import { ClientToken, entryIds, Id } from '../schemas';

@@ -1,4 +1,4 @@
-import type { ClassicInitialData, LearningTaskRecord, PreparedWords } from '../../../contract/learning';
+import type { ClassicInitialData, LearningTaskRecord, PreparedWords } from '../../../contract/vocabulary/learning';
 import type { Dictionary } from '../../dictionary/dictionary';
 import { entryDetail } from '../../dictionary/entryDetail';
 import type { WordStates } from '../../workbook/wordStates';

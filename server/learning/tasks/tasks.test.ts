@@ -1,12 +1,12 @@
 import { describe, expect, it } from 'vitest';
-import type { BundleRecord } from '../../../contract/exercise';
+import type { BundleRecord } from '../../../contract/vocabulary/exercise';
 import type {
   CandidateGroupRecord,
   LearningTaskRecord,
   PreparationRecord,
   WarmupRecord,
-} from '../../../contract/learning';
-import type { LearningDashboard, WorkbookEntries } from '../../../contract/workbook';
+} from '../../../contract/vocabulary/learning';
+import type { LearningDashboard, WorkbookEntries } from '../../../contract/vocabulary/workbook';
 import { testWord } from '../../dictionary/testWord';
 import { testServer } from '../../testing';
 import { catalogueBook, classicTask, granted, groupOf, newToken, ownBook, passWords, restartBook } from '../testing';

@@ -5,7 +5,7 @@ import {
   type TaskMode,
   type TaskStatus,
   type TaskType,
-} from '../../../contract/learning';
+} from '../../../contract/vocabulary/learning';
 import { inTransaction, type Db } from '../../database/database';
 import { codedRefusal } from '../../http/refusal';
 import { isAllInBook, shuffleVersion, type Standing, type Standings } from '../../workbook/standings';

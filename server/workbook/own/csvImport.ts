@@ -1,5 +1,5 @@
 import { parse } from 'csv-parse/sync';
-import type { CsvImportPreview } from '../../../contract/workbook';
+import type { CsvImportPreview } from '../../../contract/vocabulary/workbook';
 import type { Dictionary } from '../../dictionary/dictionary';
 import { Refusal } from '../../http/refusal';
 import { matchWord, plainWord } from './matchWord';

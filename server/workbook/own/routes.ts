@@ -1,6 +1,6 @@
 import { buffer } from 'node:stream/consumers';
 import { Type } from 'typebox';
-import { ownBookLimits, workbookCategories } from '../../../contract/workbook';
+import { ownBookLimits, workbookCategories } from '../../../contract/vocabulary/workbook';
 import { Refusal } from '../../http/refusal';
 import type { Routes } from '../../http/routes';
 import { Id } from '../../learning/schemas';

@@ -1,4 +1,4 @@
-import type { MissingWordCounts } from '../../../contract/workbook';
+import type { MissingWordCounts } from '../../../contract/vocabulary/workbook';
 import { seconds, type Clock } from '../../clock';
 import { inTransaction, type Db } from '../../database/database';
 import type { Dictionary } from '../../dictionary/dictionary';

@@ -1,6 +1,6 @@
 import { defineComponent, inject, type InjectionKey } from 'vue';
 import { platform } from '../../../../platform/current';
-import { describeLoadError } from '../../../api/loadError';
+import { describeLoadError } from '../../../api/request/loadError';
 import { practiceApi } from '../../../api/practiceApi';
 import { examAnswersMixin, sendAnswer, toastUnsent } from '../../../mixins/exam/examAnswersMixin';
 import { examHostMixin } from '../../../mixins/exam/examHostMixin';

@@ -1,4 +1,4 @@
-import type { LookupQueryType } from '../../../utils/dictionary/lookup';
+import type { LookupQueryType } from '../../../utils/dictionary/lookup/lookup';
 
 const kana = /[\u3040-\u30ff\uff66-\uff9f]/;
 const romaji = /^[a-z0-9\s'’-]+$/i;

@@ -1,4 +1,4 @@
-import { requireListResponse } from '../../../api/loadError';
+import { requireListResponse } from '../../../api/request/loadError';
 import { isRecord, wordIn } from '../../../utils/records/fields';
 
 export interface HotSearchTag {

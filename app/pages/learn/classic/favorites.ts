@@ -1,6 +1,6 @@
 import { platform } from '../../../../platform/current';
 import { favoriteFolderApi } from '../../../api/favoriteFolderApi';
-import { forceRelogin } from '../../../api/relogin';
+import { forceRelogin } from '../../../api/login/relogin';
 import { rememberWordHeader } from '../../../utils/dictionary/wordHeader';
 import { haptics } from '../../../utils/haptics';
 import { readToken } from '../../../utils/login/storedLogin';

@@ -1,4 +1,4 @@
-import type { TaskStatus, TaskType } from '../../../../contract/learning';
+import type { TaskStatus, TaskType } from '../../../../contract/vocabulary/learning';
 import type { PageQuery } from '../../../../platform/platform';
 import { isTaskStatus } from '../../../utils/learning/task/learningTask';
 import { countOf } from '../../../utils/records/countOf';

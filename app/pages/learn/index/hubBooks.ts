@@ -1,5 +1,5 @@
 import { platform } from '../../../../platform/current';
-import { describeLoadError, requireListResponse } from '../../../api/loadError';
+import { describeLoadError, requireListResponse } from '../../../api/request/loadError';
 import { workbookApi } from '../../../api/workbookApi';
 import { Latest } from '../../../utils/async/latest';
 import { getLearningIdentity, isLearningIdentityCurrent } from '../../../utils/learning/learningIdentity';

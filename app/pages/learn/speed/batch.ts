@@ -1,4 +1,4 @@
-import type { SpeedItem } from '../../../../contract/speed';
+import type { SpeedItem } from '../../../../contract/vocabulary/speed';
 import { platform } from '../../../../platform/current';
 import { workbookApi } from '../../../api/workbookApi';
 import { GROUP_SIZE } from '../../../utils/learning/judging/judging';

@@ -1,4 +1,4 @@
-import type { SpeedItem } from '../../../../contract/speed';
+import type { SpeedItem } from '../../../../contract/vocabulary/speed';
 import { platform } from '../../../../platform/current';
 import type { ConfirmDialogHost } from '../../../mixins/confirmDialogMixin';
 import { entryIdsOf } from '../../../utils/learning/entryIds';

@@ -1,4 +1,4 @@
-import { MAX_SPEED_ITEMS, type SpeedItem } from '../../../../contract/speed';
+import { MAX_SPEED_ITEMS, type SpeedItem } from '../../../../contract/vocabulary/speed';
 import { platform } from '../../../../platform/current';
 import type { FinalAction } from '../../../utils/learning/speed/speedDraft';
 import {

@@ -1,4 +1,4 @@
-import { requireListResponse } from '../../../api/loadError';
+import { requireListResponse } from '../../../api/request/loadError';
 import { workbookApi } from '../../../api/workbookApi';
 import { countOf } from '../../../utils/records/countOf';
 import { type Fields, isRecord, recordOf, recordsOf, textIn } from '../../../utils/records/fields';

@@ -1,5 +1,5 @@
 import { platform } from '../../../../platform/current';
-import { apiUpload } from '../../../api/request';
+import { apiUpload } from '../../../api/request/request';
 import { workbookApi } from '../../../api/workbookApi';
 import { recordOf, wordIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';

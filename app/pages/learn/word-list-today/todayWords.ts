@@ -1,4 +1,4 @@
-import { requireListResponse } from '../../../api/loadError';
+import { requireListResponse } from '../../../api/request/loadError';
 import { workbookApi } from '../../../api/workbookApi';
 import { type Fields, recordOf, recordsOf } from '../../../utils/records/fields';
 import {

@@ -1,6 +1,6 @@
 import { platform } from '../../../../platform/current';
 import { failureText } from '../../../../platform/failure';
-import { describeLoadError } from '../../../api/loadError';
+import { describeLoadError } from '../../../api/request/loadError';
 import { workbookApi } from '../../../api/workbookApi';
 import { haptics } from '../../../utils/haptics';
 import {

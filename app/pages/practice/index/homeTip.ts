@@ -1,7 +1,7 @@
 import { LEARNING_HOME_TIP } from '../../../../contract/statistics';
 import { platform } from '../../../../platform/current';
 import { learningApi } from '../../../api/learningApi';
-import type { Endpoint } from '../../../api/endpoints';
+import type { Endpoint } from '../../../api/request/endpoints';
 import { Latest } from '../../../utils/async/latest';
 import { readToken } from '../../../utils/login/storedLogin';
 import { recordOf } from '../../../utils/records/fields';

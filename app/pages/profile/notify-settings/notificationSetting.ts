@@ -1,6 +1,6 @@
 import type { NotificationSetting } from '../../../../contract/message';
 import { messageApi } from '../../../api/messageApi';
-import { refusalText } from '../../../api/serverErrors';
+import { refusalText } from '../../../api/request/serverErrors';
 import { type Fields, textIn } from '../../../utils/records/fields';
 import { ServerSetting } from '../../../utils/settings/serverSetting';
 

@@ -1,5 +1,5 @@
 import { platform } from '../../../../platform/current';
-import { refusalText } from '../../../api/serverErrors';
+import { refusalText } from '../../../api/request/serverErrors';
 import { userApi } from '../../../api/userApi';
 import type { ConfirmDialogHost } from '../../../mixins/confirmDialogMixin';
 import type { Latest } from '../../../utils/async/latest';

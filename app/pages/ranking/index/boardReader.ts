@@ -1,6 +1,6 @@
 import { platform } from '../../../../platform/current';
 import { leaderboardApi } from '../../../api/leaderboardApi';
-import { describeLoadError } from '../../../api/loadError';
+import { describeLoadError } from '../../../api/request/loadError';
 import { readToken, readUserInfo } from '../../../utils/login/storedLogin';
 import { mediaUrl } from '../../../utils/pictures/mediaUrl';
 import { type LeaderboardRow, readBeatPercent, readLeaderboardRow, RETRY_DELAYS_MS } from '../../../utils/ranking/rows';

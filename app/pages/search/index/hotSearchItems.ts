@@ -1,4 +1,4 @@
-import { readEntryPosId } from '../../../utils/dictionary/searchHistory';
+import { readEntryPosId } from '../../../utils/dictionary/lookup/searchHistory';
 import { recordsOf, wordIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
 

@@ -1,5 +1,5 @@
 import { aftersaleOrderStatuses } from '../../../../contract/shop';
-import { requireListResponse } from '../../../api/loadError';
+import { requireListResponse } from '../../../api/request/loadError';
 import { shopApi } from '../../../api/shopApi';
 import { type Fields, recordsOf, textIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';

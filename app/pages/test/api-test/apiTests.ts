@@ -1,6 +1,6 @@
 import type { ApiEnvelope } from '../../../../contract/envelope';
-import { beginLogin, readLogin } from '../../../api/beginLogin';
-import { endLogin } from '../../../api/endLogin';
+import { beginLogin, readLogin } from '../../../api/login/beginLogin';
+import { endLogin } from '../../../api/login/endLogin';
 import { shopApi } from '../../../api/shopApi';
 import { userApi } from '../../../api/userApi';
 import { testMobile } from '../../../config';

@@ -1,4 +1,4 @@
-import { ownBookLimits, type WorkbookCategory } from '../../../../contract/workbook';
+import { ownBookLimits, type WorkbookCategory } from '../../../../contract/vocabulary/workbook';
 import { workbookApi } from '../../../api/workbookApi';
 import { countOf } from '../../../utils/records/countOf';
 import { recordOf, wordIn } from '../../../utils/records/fields';

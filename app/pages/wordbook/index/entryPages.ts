@@ -1,5 +1,5 @@
 import { platform } from '../../../../platform/current';
-import { describeLoadError } from '../../../api/loadError';
+import { describeLoadError } from '../../../api/request/loadError';
 import { workbookApi } from '../../../api/workbookApi';
 import { Latest } from '../../../utils/async/latest';
 import { type Fields, recordOf, recordsOf, textIn } from '../../../utils/records/fields';

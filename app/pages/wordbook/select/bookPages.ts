@@ -1,5 +1,5 @@
-import { requireListResponse } from '../../../api/loadError';
-import type { Parameters } from '../../../api/request';
+import { requireListResponse } from '../../../api/request/loadError';
+import type { Parameters } from '../../../api/request/request';
 import { workbookApi } from '../../../api/workbookApi';
 import { countOf } from '../../../utils/records/countOf';
 import { type Fields, recordOf, recordsOf } from '../../../utils/records/fields';

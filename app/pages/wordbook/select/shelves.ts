@@ -1,6 +1,6 @@
 import { markRaw } from 'vue';
-import { workbookCategories } from '../../../../contract/workbook';
-import { describeLoadError } from '../../../api/loadError';
+import { workbookCategories } from '../../../../contract/vocabulary/workbook';
+import { describeLoadError } from '../../../api/request/loadError';
 import { workbookApi } from '../../../api/workbookApi';
 import { Latest } from '../../../utils/async/latest';
 import { type Fields, recordOf } from '../../../utils/records/fields';

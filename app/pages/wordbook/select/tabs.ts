@@ -1,4 +1,4 @@
-import { workbookCategories, type WorkbookCategory } from '../../../../contract/workbook';
+import { workbookCategories, type WorkbookCategory } from '../../../../contract/vocabulary/workbook';
 
 export const catalogTabKeys = ['all', ...workbookCategories] as const;
 

@@ -1,5 +1,5 @@
 import type { ApiEnvelope } from '../../../../contract/envelope';
-import { apiGet } from '../../../api/request';
+import { apiGet } from '../../../api/request/request';
 
 /** Silent: the pages tell a failure in its place. */
 export const fetchQuestionExplanation = (sessionId: string, itemId: string): Promise<ApiEnvelope> =>

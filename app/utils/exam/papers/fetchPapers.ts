@@ -1,6 +1,6 @@
 import type { ApiEnvelope } from '../../../../contract/envelope';
 import type { practiceApi } from '../../../api/practiceApi';
-import type { Parameters } from '../../../api/request';
+import type { Parameters } from '../../../api/request/request';
 import { type Fields, recordOf, recordsOf, textIn } from '../../records/fields';
 import { countOf } from '../../records/countOf';
 import { textOf } from '../../text/textOf';

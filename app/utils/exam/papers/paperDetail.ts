@@ -1,5 +1,5 @@
 import { practiceApi } from '../../../api/practiceApi';
-import type { RequestOptions } from '../../../api/request';
+import type { RequestOptions } from '../../../api/request/request';
 import { recordOf, recordsOf, textIn } from '../../records/fields';
 import { firstNumber } from '../questions/itemFields';
 import { sectionLabel } from '../routing/examSections';

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import type { Parameters } from '../../../api/request';
+import type { Parameters } from '../../../api/request/request';
 import { fetchAllPaperPages, fetchPapersBySourceType, paperRowsOf } from './fetchPapers';
 import { filterPaperGroups, groupPapers, noPaperFilter, tidyPaperFilter } from './paperGroups';
 import { resumeUrl } from './paperRecords';

@@ -1,5 +1,5 @@
 import { getBusinessDate } from '../../../../contract/businessDate';
-import type { EntryOrder } from '../../../../contract/learning';
+import type { EntryOrder } from '../../../../contract/vocabulary/learning';
 import type { KeyValueStore } from '../../../../platform/platform';
 import type { Fields } from '../../records/fields';
 import { ExpiringCache, PREPARED_LIFETIME_MS } from '../caches/expiringCache';

@@ -1,5 +1,5 @@
 import { getBusinessDate } from '../../../../contract/businessDate';
-import type { EntryOrder } from '../../../../contract/learning';
+import type { EntryOrder } from '../../../../contract/vocabulary/learning';
 import type { KeyValueStore } from '../../../../platform/platform';
 import { recordOf, recordsOf, textIn } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';

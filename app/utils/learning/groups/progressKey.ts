@@ -1,4 +1,4 @@
-import type { EntryOrder } from '../../../../contract/learning';
+import type { EntryOrder } from '../../../../contract/vocabulary/learning';
 import type { LearningIdentity } from '../learningIdentity';
 import { learningKeys } from '../storageKeys';
 

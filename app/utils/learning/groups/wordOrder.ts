@@ -1,4 +1,4 @@
-import type { EntryOrder } from '../../../../contract/learning';
+import type { EntryOrder } from '../../../../contract/vocabulary/learning';
 import type { KeyValueStore } from '../../../../platform/platform';
 import { type Fields, isRecord, recordOf, trimmedText } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';

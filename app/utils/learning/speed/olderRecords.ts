@@ -1,4 +1,4 @@
-import type { SpeedItem } from '../../../../contract/speed';
+import type { SpeedItem } from '../../../../contract/vocabulary/speed';
 import type { KeyValueStore } from '../../../../platform/platform';
 import { type Fields, textIn } from '../../records/fields';
 import { learningKeys, readRecord, removeRecord, type SpeedScope } from '../storageKeys';

@@ -1,4 +1,4 @@
-import type { SpeedItem } from '../../../../contract/speed';
+import type { SpeedItem } from '../../../../contract/vocabulary/speed';
 import { failureText } from '../../../../platform/failure';
 import { recordOf, recordsOf, textIn } from '../../records/fields';
 import { endedTaskCodes } from '../task/activeTask';

@@ -1,4 +1,4 @@
-import type { SpeedItem } from '../../../../contract/speed';
+import type { SpeedItem } from '../../../../contract/vocabulary/speed';
 import type { KeyValueStore } from '../../../../platform/platform';
 import { recordOf, recordsOf } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';

@@ -1,4 +1,4 @@
-import { MAX_SPEED_ITEMS, type SpeedItem } from '../../../../contract/speed';
+import { MAX_SPEED_ITEMS, type SpeedItem } from '../../../../contract/vocabulary/speed';
 import { recordsOf } from '../../records/fields';
 
 export const speedClientTokenPattern = /^[A-Za-z0-9_-]{8,64}$/;

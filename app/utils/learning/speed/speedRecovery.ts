@@ -1,4 +1,4 @@
-import { isKnownItem, type SpeedItem } from '../../../../contract/speed';
+import { isKnownItem, type SpeedItem } from '../../../../contract/vocabulary/speed';
 import type { KeyValueStore } from '../../../../platform/platform';
 import { type Fields, recordOf, textIn } from '../../records/fields';
 import { safeGetStorage, storeVerified } from '../../storage/safeStorage';

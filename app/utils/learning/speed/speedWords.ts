@@ -1,4 +1,4 @@
-import { isKnownItem, type SpeedItem } from '../../../../contract/speed';
+import { isKnownItem, type SpeedItem } from '../../../../contract/vocabulary/speed';
 import { storedWordAudioUrl } from '../../audio/wordAudioUrl';
 import { type Fields, textIn } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';

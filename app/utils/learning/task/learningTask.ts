@@ -1,4 +1,4 @@
-import { MAX_TASK_WORDS, type TaskStatus } from '../../../../contract/learning';
+import { MAX_TASK_WORDS, type TaskStatus } from '../../../../contract/vocabulary/learning';
 import { countOf } from '../../records/countOf';
 import { isRecord } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';

@@ -1,5 +1,5 @@
 import type { ApiEnvelope } from '../../../../contract/envelope';
-import { isTransientRequestError, type Parameters } from '../../../api/request';
+import { isTransientRequestError, type Parameters } from '../../../api/request/request';
 import type { WorkbookApi } from '../../../api/workbookApi';
 import { PAGE_CHANGED } from '../learningIdentity';
 import {

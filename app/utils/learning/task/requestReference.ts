@@ -1,4 +1,4 @@
-import type { EntryOrder, TaskType } from '../../../../contract/learning';
+import type { EntryOrder, TaskType } from '../../../../contract/vocabulary/learning';
 import { countOf } from '../../records/countOf';
 import type { Fields } from '../../records/fields';
 import { isClientToken } from '../clientToken';

@@ -1,8 +1,8 @@
 import { markRaw } from 'vue';
 import { getBusinessDate } from '../../../../contract/businessDate';
-import { MAX_TASK_WORDS, type EntryOrder } from '../../../../contract/learning';
+import { MAX_TASK_WORDS, type EntryOrder } from '../../../../contract/vocabulary/learning';
 import type { KeyValueStore } from '../../../../platform/platform';
-import { isTransientRequestError, type Parameters } from '../../../api/request';
+import { isTransientRequestError, type Parameters } from '../../../api/request/request';
 import type { WorkbookApi } from '../../../api/workbookApi';
 import { isSameRequestIdentity } from '../../login/identity';
 import { recordOf } from '../../records/fields';

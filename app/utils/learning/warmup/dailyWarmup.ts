@@ -1,4 +1,4 @@
-import type { EntryOrder } from '../../../../contract/learning';
+import type { EntryOrder } from '../../../../contract/vocabulary/learning';
 import type { KeyValueStore } from '../../../../platform/platform';
 import type { WorkbookApi } from '../../../api/workbookApi';
 import { type Fields, recordOf } from '../../records/fields';

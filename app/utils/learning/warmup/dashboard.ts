@@ -1,6 +1,6 @@
 import type { ApiEnvelope } from '../../../../contract/envelope';
 import type { KeyValueStore } from '../../../../platform/platform';
-import type { Parameters, RequestOptions } from '../../../api/request';
+import type { Parameters, RequestOptions } from '../../../api/request/request';
 import type { WorkbookApi } from '../../../api/workbookApi';
 import { within } from '../../async/within';
 import { getLearningIdentity, type LearningIdentity, readSelectedWorkbookId } from '../learningIdentity';

@@ -1,7 +1,7 @@
 import type { ApiEnvelope } from '../../../../contract/envelope';
-import type { EntryOrder } from '../../../../contract/learning';
+import type { EntryOrder } from '../../../../contract/vocabulary/learning';
 import type { KeyValueStore } from '../../../../platform/platform';
-import type { Parameters } from '../../../api/request';
+import type { Parameters } from '../../../api/request/request';
 import type { WorkbookApi } from '../../../api/workbookApi';
 import { positiveId } from '../../records/positiveId';
 import { newDailyClientToken } from '../clientToken';

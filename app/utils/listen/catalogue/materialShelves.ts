@@ -1,6 +1,6 @@
 import type { ApiEnvelope } from '../../../../contract/envelope';
 import type { ListenLevel } from '../../../../contract/listening';
-import type { Endpoint } from '../../../api/endpoints';
+import type { Endpoint } from '../../../api/request/endpoints';
 import { listenApi } from '../../../api/listenApi';
 import { type Fields, textIn, trimmedText } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';

@@ -1,5 +1,5 @@
-import type { TrainingKind, TrainingResultItem } from '../../../../contract/training';
-import type { RequestOptions } from '../../../api/request';
+import type { TrainingKind, TrainingResultItem } from '../../../../contract/vocabulary/training';
+import type { RequestOptions } from '../../../api/request/request';
 import { workbookApi } from '../../../api/workbookApi';
 import { countOf } from '../../records/countOf';
 import { recordOf } from '../../records/fields';

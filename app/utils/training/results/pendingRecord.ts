@@ -1,4 +1,4 @@
-import type { TrainingKind, TrainingResultItem } from '../../../../contract/training';
+import type { TrainingKind, TrainingResultItem } from '../../../../contract/vocabulary/training';
 import type { KeyValueStore } from '../../../../platform/platform';
 import { accountIdOf, readUserInfo } from '../../login/storedLogin';
 import { isRecord } from '../../records/fields';

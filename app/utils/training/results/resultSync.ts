@@ -1,6 +1,6 @@
-import type { TrainingKind, TrainingResultItem } from '../../../../contract/training';
+import type { TrainingKind, TrainingResultItem } from '../../../../contract/vocabulary/training';
 import { platform } from '../../../../platform/current';
-import { readAnswerErrorCode } from '../../../api/serverErrors';
+import { readAnswerErrorCode } from '../../../api/request/serverErrors';
 import type { ConfirmDialogHost } from '../../../mixins/confirmDialogMixin';
 import { type AccountIdentity, getAccountIdentity, isAccountIdentityCurrent } from '../../login/identity';
 import { isStaleReviewFailure } from '../../review/reviewReceipt';

@@ -1,4 +1,4 @@
-import type { ReviewResult } from '../../../../contract/review';
+import type { ReviewResult } from '../../../../contract/vocabulary/review';
 import { hasRepeats } from '../../learning/entryIds';
 import { type Fields, isRecord, recordOf, trimmedText } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';

@@ -1,4 +1,4 @@
-import { trainingBatchLimits, type TrainingKind } from '../../../../contract/training';
+import { trainingBatchLimits, type TrainingKind } from '../../../../contract/vocabulary/training';
 import { reviewApi } from '../../../api/reviewApi';
 import { workbookApi } from '../../../api/workbookApi';
 import { recordOf } from '../../records/fields';

@@ -1,4 +1,4 @@
-import type { TrainingKind, TrainingResultItem } from '../../../../contract/training';
+import type { TrainingKind, TrainingResultItem } from '../../../../contract/vocabulary/training';
 import { platform } from '../../../../platform/current';
 import type { ConfirmDialogHost } from '../../../mixins/confirmDialogMixin';
 import { captureRequestIdentity, isSameRequestIdentity } from '../../login/identity';

@@ -1,5 +1,5 @@
-import type { WordRangeKey } from '../../../../contract/training';
-import { requireListResponse } from '../../../api/loadError';
+import type { WordRangeKey } from '../../../../contract/vocabulary/training';
+import { requireListResponse } from '../../../api/request/loadError';
 import { workbookApi } from '../../../api/workbookApi';
 import { wrongBookApi } from '../../../api/wrongBookApi';
 import type { ConfirmDialogHost } from '../../../mixins/confirmDialogMixin';

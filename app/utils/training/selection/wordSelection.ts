@@ -1,6 +1,6 @@
-import type { WordRangeKey } from '../../../../contract/training';
+import type { WordRangeKey } from '../../../../contract/vocabulary/training';
 import { platform } from '../../../../platform/current';
-import { describeLoadError } from '../../../api/loadError';
+import { describeLoadError } from '../../../api/request/loadError';
 import type { ConfirmDialogHost } from '../../../mixins/confirmDialogMixin';
 import { haptics } from '../../haptics';
 import { pageAddress } from '../../navigation/pageAddress';

@@ -1,4 +1,4 @@
-import type { Endpoint } from '../../../api/endpoints';
+import type { Endpoint } from '../../../api/request/endpoints';
 import { countOf } from '../../records/countOf';
 import { recordOf } from '../../records/fields';
 

@@ -1,6 +1,6 @@
-import type { Endpoint } from '../../../api/endpoints';
+import type { Endpoint } from '../../../api/request/endpoints';
 import { favoriteFolderApi } from '../../../api/favoriteFolderApi';
-import { requireListResponse } from '../../../api/loadError';
+import { requireListResponse } from '../../../api/request/loadError';
 import { reviewApi } from '../../../api/reviewApi';
 import { searchHistoryApi } from '../../../api/searchHistoryApi';
 import { workbookApi } from '../../../api/workbookApi';

@@ -1,5 +1,5 @@
 import { platform } from '../../../../platform/current';
-import { describeLoadError } from '../../../api/loadError';
+import { describeLoadError } from '../../../api/request/loadError';
 import {
   type AccountIdentity,
   captureRequestIdentity,

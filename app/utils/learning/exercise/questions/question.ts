@@ -1,4 +1,4 @@
-import { normalizeOptionText, optionLetters } from '../../../../../contract/exercise';
+import { normalizeOptionText, optionLetters } from '../../../../../contract/vocabulary/exercise';
 import { type Fields, isRecord, recordOf, textIn, wordIn } from '../../../records/fields';
 import { hasRepeats } from '../../entryIds';
 import { isQuestionType, isStage } from './vocabulary';

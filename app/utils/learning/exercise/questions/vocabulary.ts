@@ -1,4 +1,4 @@
-import type { QuestionType } from '../../../../../contract/exercise';
+import type { QuestionType } from '../../../../../contract/vocabulary/exercise';
 
 const classicQuestionTypeLabels: ReadonlyMap<string, string> = new Map(
   Object.entries({

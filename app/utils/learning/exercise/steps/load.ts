@@ -1,5 +1,5 @@
 import { getBusinessDate } from '../../../../../contract/businessDate';
-import { MAX_EXERCISE_WORDS } from '../../../../../contract/exercise';
+import { MAX_EXERCISE_WORDS } from '../../../../../contract/vocabulary/exercise';
 import { platform } from '../../../../../platform/current';
 import { workbookApi } from '../../../../api/workbookApi';
 import {

@@ -1,0 +1,24 @@
+import { dictionaryApi } from '../../../api/dictionaryApi';
+import { isRecord, recordOf, wordIn } from '../../records/fields';
+import { askDictionary } from './lookup';
+import { type DictionaryHit, type LookupDirection, readDictionaryHits } from './lookupHit';
+
+/** What pages of results need to keep up with a dictionary that is corrected while they are open. All of it is silent. */
+
+export async function readDictionaryRevision(): Promise<string> {
+  const { data } = await dictionaryApi.contentRevision({}, { silent: true });
+  return wordIn(recordOf(data), 'content_revision');
+}
+
+/** The first page in one direction, without the AI; `null` for an answer without a list. */
+export async function readFirstHits(
+  direction: LookupDirection,
+  keyword: string,
+  pageSize: number,
+): Promise<{ list: DictionaryHit[]; total: number } | null> {
+  const page = { keyword, page: 1, page_size: pageSize };
+  const { data } = await askDictionary(dictionaryApi, direction, page, { silent: true });
+  if (!isRecord(data) || !Array.isArray(data['list'])) return null;
+  const list = readDictionaryHits(data['list'], direction);
+  return { list, total: Number(data['total']) || list.length };
+}
