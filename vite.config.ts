@@ -1,6 +1,7 @@
 import tailwindcss from '@tailwindcss/vite';
 import vue from '@vitejs/plugin-vue';
 import { spawnSync } from 'node:child_process';
+import type { Rolldown } from 'vite';
 import { defineConfig } from 'vitest/config';
 import { compressAssets } from './scripts/compress.ts';
 
@@ -12,6 +13,15 @@ const revision = spawnSync('git', ['rev-parse', '--short=12', 'HEAD'], { encodin
 
 const SHARED_BY_PAGES = 8;
 
+/** A module goes to the first group that takes it, with all that it imports. The rest comes with its page. */
+const chunkGroups: Rolldown.CodeSplittingGroup[] = [
+  { name: 'start', tags: ['$initial'] },
+  // A newcomer can log in before anything else is loaded.
+  { name: 'door', test: /app\/pages\/(?:privacy-consent|login)\// },
+  // What many pages share comes in one piece instead of some thirty small ones, each with a request of its own.
+  { name: 'shared', minShareCount: SHARED_BY_PAGES },
+];
+
 export default defineConfig({
   plugins: [vue({ template: { transformAssetUrls: false } }), tailwindcss(), compressAssets()],
   define: {
@@ -22,10 +32,7 @@ export default defineConfig({
     outDir: 'dist/app',
     target: 'es2022',
     chunkSizeWarningLimit: 400,
-    rolldownOptions: {
-      // What many pages share comes in one piece instead of some thirty small ones, each with a request of its own.
-      output: { codeSplitting: { groups: [{ name: 'shared', minShareCount: SHARED_BY_PAGES }] } },
-    },
+    rolldownOptions: { output: { codeSplitting: { groups: chunkGroups } } },
   },
   // Found only when a page is first opened, they would start the running app anew.
   optimizeDeps: { include: ['dompurify', 'vant'] },
