@@ -38,7 +38,7 @@ export class Walk {
 
   /** The built server on a free port, with the data of a fresh install unless a folder is given. Answers its address. */
   async startServer(dataFolder?: string, settings: NodeJS.ProcessEnv = {}): Promise<string> {
-    const data = dataFolder ?? (await this.#newDataFolder());
+    const data = dataFolder ?? (await this.newDataFolder());
     return this.#serve({ ...process.env, ...settings, PORT: '0', VARNELO_DATA: data });
   }
 
@@ -47,7 +47,7 @@ export class Walk {
   }
 
   /** Copied from an install whose first start is behind it, where the run has made one. */
-  async #newDataFolder(): Promise<string> {
+  async newDataFolder(): Promise<string> {
     const data = await mkdtemp(join(tmpdir(), 'varnelo-data-'));
     this.afterwards(() => rm(data, { recursive: true, force: true }));
     const fresh = process.env['VARNELO_FRESH_INSTALL'];
@@ -55,9 +55,9 @@ export class Walk {
     return data;
   }
 
-  async stopServer(address: string): Promise<void> {
+  async stopServer(address: string, signal?: NodeJS.Signals): Promise<void> {
     const server = this.#servers.get(address)?.process;
-    if (server?.exitCode === null && server.kill()) await once(server, 'exit');
+    if (server?.exitCode === null && server.kill(signal)) await once(server, 'exit');
   }
 
   /** At the same address and with the same data. */
