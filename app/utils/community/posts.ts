@@ -1,6 +1,6 @@
 import { mediaUrl } from '../pictures/mediaUrl';
 import { type Fields, nonNegativeSafeInt, recordOf, wordIn } from '../records/fields';
-import { type ArrivedPage, type ListSource, loadPage, type PagedList } from '../records/pagedList';
+import { type ListSource, loadPage, type PagedList, type WhichPage } from '../records/pagedList';
 
 export interface PostAuthor {
   name: string;
@@ -31,21 +31,12 @@ export function readLikes(record: Fields, flag = 'liked'): { liked: boolean; lik
   return { liked, likes: Math.max(Number(liked), nonNegativeSafeInt(record['like_count'])) };
 }
 
-export const onePageOnly = (): boolean => false;
-
-export const untilTotal = ({ count, held, total }: ArrivedPage): boolean => count > 0 && held < total;
-
-/** As `loadPage`, but it never rejects. Where a first page fails, the rows go: they may be those of another filter. */
+/** As `loadPage`. Where a first page fails, the rows go: they may be those of another filter. */
 export async function loadPosts<Row extends { id: number }>(
   list: PagedList<Row>,
-  which: 'first' | 'next',
+  which: WhichPage,
   source: ListSource<Row>,
-  failureLog: string,
 ): Promise<void> {
-  try {
-    await loadPage(list, which, source);
-  } catch (error) {
-    console.error(failureLog, error);
-    if (which === 'first') Object.assign(list, { rows: [], page: 0 });
-  }
+  if ((await loadPage(list, which, source)) === 'failed' && which === 'first')
+    Object.assign(list, { rows: [], page: 0 });
 }

@@ -1,8 +1,10 @@
 import type { ApiEnvelope } from '../../../contract/envelope';
-import { platform } from '../../../platform/current';
 import { describeLoadError } from '../../api/request/loadError';
-import { readToken } from '../login/storedLogin';
-import { type Fields, recordOf, recordsOf } from './fields';
+import type { LoadOutcome } from '../async/fetched';
+import { Latest, sameLogin } from '../async/latest';
+import { type Fields, nonNegativeSafeInt, recordOf, recordsOf } from './fields';
+
+export type WhichPage = 'first' | 'next';
 
 /** Rows that arrive page by page, as somebody reads on. */
 export interface PagedList<Row> {
@@ -11,19 +13,21 @@ export interface PagedList<Row> {
   total: number;
   /** The last page that arrived; 0 before the first. */
   page: number;
+  /** Rows that were removed since then: the server's later rows have moved up by as many places. */
+  removed: number;
   hasMore: boolean;
   loading: boolean;
   /** What the learner is told about the last page that could not be had; empty while all is well. */
   failure: string;
   /** The page that was asked for last: after a failure, the one to ask for again. */
-  asked: 'first' | 'next';
-  /** Answers to an older number are dropped. */
-  requestId: number;
+  asked: WhichPage;
+  requests: Latest;
 }
 
 /** What a list can tell from the page that has just arrived. */
-export interface ArrivedPage {
+interface ArrivedPage {
   answer: Fields;
+  isFull: boolean;
   /** Rows of this page, and of all pages on the server. */
   count: number;
   total: number;
@@ -35,26 +39,39 @@ export interface ListSource<Row> {
   ask(paging: { page: number; page_size: number }): Promise<ApiEnvelope>;
   /** `at` is its place on its page. */
   readRow(record: Fields, at: number): Row;
-  /** Whether another page follows. */
-  hasMore(page: ArrivedPage): boolean;
+  /** Takes what else the answer holds. */
+  readAnswer?(answer: Fields): void;
+  /** Whether another page follows. Without a rule, one may follow every full page. */
+  hasMore?(page: ArrivedPage): boolean;
+  pageSize?: number;
+  /** Failures are logged under it. */
+  logAs?: string;
 }
 
 export const PAGE_SIZE = 20;
+
+/** An empty page ends a list whose total counts what was deleted meanwhile. */
+export const untilTotal = ({ count, held, total }: ArrivedPage): boolean => count > 0 && held < total;
+
+export const asServerSays = ({ answer }: ArrivedPage): boolean => Boolean(answer['has_more']);
+
+export const onePageOnly = (): boolean => false;
 
 export const pagedList = <Row>(rows: Row[] = [], total = 0): PagedList<Row> => ({
   rows,
   total,
   page: 0,
+  removed: 0,
   hasMore: true,
   loading: false,
   failure: '',
   asked: 'first',
-  requestId: 0,
+  requests: new Latest({ anyLogin: true }),
 });
 
 /** Whatever is on its way will not be listed. */
 export function dropRequests(list: PagedList<unknown>): void {
-  list.requestId += 1;
+  list.requests.drop();
   list.loading = false;
   list.failure = '';
 }
@@ -62,45 +79,68 @@ export function dropRequests(list: PagedList<unknown>): void {
 /** For other rows than those that are listed: these go at once. */
 export function emptyList(list: PagedList<unknown>): void {
   dropRequests(list);
-  Object.assign(list, { rows: [], total: 0, page: 0, hasMore: true });
+  Object.assign(list, { rows: [], total: 0, page: 0, removed: 0, hasMore: true });
+}
+
+/** Takes out a row that the server no longer has. */
+export function removeRow(list: PagedList<{ id: number }>, id: number): void {
+  if (!list.rows.some((row) => row.id === id)) return;
+  // Nobody knows whether the page that is on its way was cut before the row left or after.
+  if (list.loading && list.asked === 'next') dropRequests(list);
+  list.rows = list.rows.filter((row) => row.id !== id);
+  list.total = Math.max(0, list.total - 1);
+  list.removed += 1;
 }
 
 /**
- * Asks for the first page, whose rows take the place of those listed, or for the next one, if there is one and none is on its way. Rejects
- * when the page could not be had; an answer that came too late, or for another login, is dropped. Gives the answer that was listed.
+ * Asks for the first page, whose rows take the place of those listed, or for the next one, if there is one and none is on its way. The list
+ * itself tells of a failure; an answer that came too late, or for another login, is dropped.
  */
 export async function loadPage<Row extends { id: number }>(
   list: PagedList<Row>,
-  which: 'first' | 'next',
-  { ask, readRow, hasMore }: ListSource<Row>,
-): Promise<Fields | undefined> {
-  if (which === 'next' && (list.loading || !list.hasMore)) return;
-  dropRequests(list);
-  const { requestId } = list;
-  const token = readToken(platform.storage);
-  const page = which === 'first' ? 1 : list.page + 1;
-  list.loading = true;
-  list.asked = which;
+  which: WhichPage,
+  source: ListSource<Row>,
+): Promise<LoadOutcome> {
+  if (which === 'next' && (list.loading || !list.hasMore)) return 'stale';
+  const { ask, readRow, readAnswer, hasMore, pageSize = PAGE_SIZE, logAs } = source;
+  const isNewest = list.requests.begin();
+  const isSameLogin = sameLogin();
+  const lastPage = which === 'first' ? 0 : list.page;
+  // The page with the first row that is not here.
+  const page = Math.max(1, lastPage + 1 - Math.ceil(list.removed / pageSize));
+  Object.assign(list, { loading: true, failure: '', asked: which });
   try {
-    const { data } = await ask({ page, page_size: PAGE_SIZE });
-    if (requestId !== list.requestId || readToken(platform.storage) !== token) return;
+    const answer = recordOf((await ask({ page, page_size: pageSize })).data);
+    if (!isNewest() || !isSameLogin()) return 'stale';
 
-    const answer = recordOf(data);
-    const rows = recordsOf(answer['list']).map(readRow);
-    const total = Math.max(0, Number(answer['total']) || 0);
-    const listed = page === 1 ? [] : list.rows;
+    const arrived = recordsOf(answer['list']).map(readRow);
+    const listed = lastPage === 0 ? [] : list.rows;
     // Somebody who wrote meanwhile has moved rows from one page to the next.
     const known = new Set(listed.map(({ id }) => id));
-    list.rows = [...listed, ...rows.filter(({ id }) => !known.has(id))];
-    list.total = total;
-    list.page = page;
-    list.hasMore = hasMore({ answer, count: rows.length, total, held: list.rows.length });
-    return answer;
+    const rows = [...listed, ...arrived.filter(({ id }) => !known.has(id))];
+    const total = nonNegativeSafeInt(answer['total']);
+    const isFull = arrived.length >= pageSize;
+    Object.assign(list, { rows, total, page, removed: 0 });
+    list.hasMore = hasMore?.({ answer, isFull, count: arrived.length, total, held: rows.length }) ?? isFull;
+    readAnswer?.(answer);
   } catch (error) {
-    if (requestId !== list.requestId) return;
+    if (!isNewest()) return 'stale';
+    if (logAs) console.error(logAs, error);
     list.failure = describeLoadError(error);
-    throw error;
+    return 'failed';
   } finally {
-    if (requestId === list.requestId) list.loading = false;
+    if (isNewest()) list.loading = false;
   }
+  // A page that is read a second time may bring a single row: too little to scroll on.
+  return page <= lastPage && list.hasMore ? loadPage(list, 'next', source) : 'loaded';
 }
+
+/** As `loadPage`, for a list whose rows go as soon as its first page is asked for. */
+export const loadPageAfresh: typeof loadPage = (list, which, source) => {
+  if (which === 'first') emptyList(list);
+  return loadPage(list, which, source);
+};
+
+/** For a list that comes in one answer. */
+export const loadWholeList = <Row extends { id: number }>(list: PagedList<Row>, source: ListSource<Row>) =>
+  loadPage(list, 'first', { ...source, hasMore: onePageOnly });

@@ -1,9 +1,8 @@
-import { platform } from '../../../../platform/current';
 import { noteApi } from '../../../api/noteApi';
+import { sameLogin } from '../../../utils/async/latest';
 import { isSet, readAuthor } from '../../../utils/community/posts';
-import { readToken } from '../../../utils/login/storedLogin';
 import { type Fields, nonNegativeSafeInt, recordOf, recordsOf, textIn } from '../../../utils/records/fields';
-import { dropRequests, PAGE_SIZE, type PagedList, pagedList } from '../../../utils/records/pagedList';
+import { PAGE_SIZE, type PagedList, pagedList } from '../../../utils/records/pagedList';
 import { positiveId } from '../../../utils/records/positiveId';
 import { postAge, unixSeconds } from '../../../utils/time/timeText';
 
@@ -41,14 +40,13 @@ export async function loadNoteComments(list: NoteComments, noteId: number, wante
   const { which, focusId = 0 } = wanted;
   const page = { first: 1, previous: list.startPage - 1, next: list.hasMore ? list.page + 1 : 0 }[which];
   if (!noteId || page < 1 || (which !== 'first' && list.loading)) return;
-  dropRequests(list);
-  const { requestId } = list;
-  const token = readToken(platform.storage);
-  Object.assign(list, { loading: true, wanted });
+  const isNewest = list.requests.begin();
+  const isSameLogin = sameLogin();
+  Object.assign(list, { loading: true, failure: '', wanted });
   try {
     const query = { community_note_id: noteId, page, page_size: PAGE_SIZE, focus_id: focusId };
     const answer = recordOf((await noteApi.communityCommentList(query)).data);
-    if (requestId !== list.requestId || token !== readToken(platform.storage)) return;
+    if (!isNewest() || !isSameLogin()) return;
 
     const kept = which === 'first' ? [] : list.rows;
     // A comment that was deleted meanwhile has moved others from one page to the next.
@@ -62,8 +60,8 @@ export async function loadNoteComments(list: NoteComments, noteId: number, wante
     list.total = nonNegativeSafeInt(answer['total']);
     list.hasMore = PAGE_SIZE * list.page < list.total;
   } catch {
-    if (requestId === list.requestId) list.failure = '评论加载失败，点击重试';
+    if (isNewest()) list.failure = '评论加载失败，点击重试';
   } finally {
-    if (requestId === list.requestId) list.loading = false;
+    if (isNewest()) list.loading = false;
   }
 }

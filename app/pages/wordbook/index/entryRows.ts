@@ -1,0 +1,29 @@
+import { workbookApi } from '../../../api/workbookApi';
+import { type Fields, textIn } from '../../../utils/records/fields';
+import type { ListSource } from '../../../utils/records/pagedList';
+import { positiveId } from '../../../utils/records/positiveId';
+
+const PAGE_SIZE = 50;
+
+export interface EntryRow {
+  id: number;
+  headword: string;
+  kana: string;
+  gloss: string;
+}
+
+const entryRow = (record: Fields): EntryRow => ({
+  id: positiveId(record['id']),
+  headword: textIn(record, 'headword'),
+  kana: textIn(record, 'kana'),
+  gloss: textIn(record, 'display_gloss', 'primary_gloss'),
+});
+
+/** The words of a book. */
+export const entriesOf = (workbookId: number): ListSource<EntryRow> => ({
+  ask: (paging) => workbookApi.getEntries({ workbook_id: workbookId, ...paging }),
+  readRow: entryRow,
+  hasMore: ({ isFull, held, total }) => isFull && held < total,
+  pageSize: PAGE_SIZE,
+  logAs: '[wordbook/index] 词汇加载失败',
+});
