@@ -15,10 +15,11 @@ export function sameLogin(): () => boolean {
  *     if (!isCurrent()) return;
  */
 export class Latest {
-  private count = 0;
+  // Nothing is private: the type that Vue gives to what lies in `data` would no longer pass for a `Latest`.
+  count = 0;
 
   /** `anyLogin` is for what belongs to no learner, and for an owner that has its own answer to a change of login. */
-  constructor(private readonly habits: { anyLogin?: boolean } = {}) {}
+  constructor(readonly habits: { anyLogin?: boolean } = {}) {}
 
   /** The check holds until a newer load begins, `drop` is called, or somebody else is logged in. */
   begin(): () => boolean {

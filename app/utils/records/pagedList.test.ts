@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { usePlatform } from '../../../platform/current';
-import { MEMPHONE } from 'MEMPATH';
+import { createFakePhone } from '../../../platform/fake/fakePlatform';
 import { type ListSource, loadPage, pagedList, removeRow } from './pagedList';
 
-beforeEach(() => usePlatform(MEMPHONE()));
+beforeEach(() => usePlatform(createFakePhone().platform));
 
 /** Ten rows on the server, three a page; an answer is cut when it is awaited. */
 function tenRows() {
@@ -13,7 +13,7 @@ function tenRows() {
     async ask({ page, page_size: size }) {
       await Promise.resolve();
       const rows = [...kept].slice((page - 1) * size, page * size).map((id) => ({ id }));
-      return { code: 1, msg: '', time: 0, data: { list: rows, total: kept.size } };
+      return { code: 1, msg: '', data: { list: rows, total: kept.size } };
     },
     readRow: (record) => ({ id: Number(record['id']) }),
     pageSize: 3,

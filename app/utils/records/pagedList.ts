@@ -1,7 +1,7 @@
 import type { ApiEnvelope } from '../../../contract/envelope';
 import { describeLoadError } from '../../api/request/loadError';
-import type { LoadOutcome } from '../async/fetched';
 import { Latest, sameLogin } from '../async/latest';
+import type { LoadOutcome } from '../async/load';
 import { type Fields, nonNegativeSafeInt, recordOf, recordsOf } from './fields';
 
 export type WhichPage = 'first' | 'next';

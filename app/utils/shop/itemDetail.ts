@@ -1,6 +1,5 @@
-import { describeLoadError } from '../../api/request/loadError';
 import { shopApi } from '../../api/shopApi';
-import { type Fields, isRecord, recordOf, textIn } from '../records/fields';
+import { type Fields, isRecord, recordOf } from '../records/fields';
 import { amountOf } from './prices';
 
 /** A good, and the learner's balance where the answer tells it. An answer without a good is a failure. */
@@ -10,7 +9,3 @@ export async function loadItemDetail(id: number): Promise<{ item: Fields; balanc
   if (!isRecord(item)) throw answer;
   return { item, balance: points === undefined || points === null ? undefined : amountOf(points) };
 }
-
-/** The server says itself that a good is gone. */
-export const describeItemError = (failure: unknown): string =>
-  describeLoadError(failure, textIn(recordOf(failure), 'msg') || undefined);
