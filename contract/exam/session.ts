@@ -114,9 +114,23 @@ export interface SessionQuestion extends QuestionTypes, Partial<QuestionAudio> {
   source_scoring_guidance?: string;
 }
 
-export interface SessionQuestions {
+/** Which session an answer is about. The app's usage figures have nothing else to go by for a session that was taken up again. */
+export interface SessionIdentity {
   session_id: number;
+  mode: SessionMode;
+  source: ExamSessionRecord['source'];
   paper_id: number;
+}
+
+/** The counts are those of the judged questions. */
+export interface HandedIn extends SessionIdentity {
+  status: ExamSessionRecord['status'];
+  total_q: number;
+  right_q: number;
+  wrong_q: number;
+}
+
+export interface SessionQuestions extends SessionIdentity {
   content_revision: string;
   total_q: number;
   list: SessionQuestion[];

@@ -4,7 +4,6 @@ import { originOf } from '../../http/origin';
 import type { Routes } from '../../http/routes';
 import { Loose, numberIn } from '../looseValues';
 import type { Scope } from './sessions';
-import { statusOf } from './sessionViews';
 
 const scope = { mode: Loose, paper_id: Loose, section_code: Loose };
 const session = { session_id: Loose };
@@ -96,10 +95,9 @@ export const sessionRoutes: Routes = (api, { exams: { sessions, store, views, fa
     },
   );
 
-  api.post('/practice/submit', { schema: { body: Type.Object(session) } }, async ({ learner, body }) => {
-    const ended = sessions.submit(learner.id, numberIn(body.session_id));
-    return { session_id: ended.id, status: statusOf(ended) };
-  });
+  api.post('/practice/submit', { schema: { body: Type.Object(session) } }, async ({ learner, body }) =>
+    views.handedIn(sessions.submit(learner.id, numberIn(body.session_id))),
+  );
 
   api.get(
     '/practice/questionExplanation',

@@ -3,9 +3,11 @@ import type { SectionCode } from '../../../contract/exam/sections';
 import type {
   ExamSessionRecord,
   ExplanationIdentity,
+  HandedIn,
   LockedExplanation,
   OpenExplanation,
   ReviewListeningMaterial,
+  SessionIdentity,
   SessionQuestion,
   SessionQuestions,
 } from '../../../contract/exam/session';
@@ -15,12 +17,19 @@ import type { PaperBank } from '../bank/paperBank';
 import type { QuestionFavorites } from '../questionFavorites';
 import { audioFields } from '../wire/audio';
 import { correctAnswerOf, explanationOf, questionRow, questionTypes, type Setting } from '../wire/questionRow';
-import { isAnswered } from './scoring';
+import { isAnswered, judgedCount } from './scoring';
 import { sectionNamed } from './sessions';
-import { type Entry, isRunning, type Session, type SessionStore } from './sessionStore';
+import { type Entry, isRunning, type Session, type SessionStore, storedResult } from './sessionStore';
 
 export const statusOf = (session: Session): ExamSessionRecord['status'] =>
   isRunning(session) ? 'ongoing' : 'finished';
+
+const identityOf = ({ id, mode, exam_type_id, paper_id }: Session): SessionIdentity => ({
+  session_id: id,
+  mode,
+  source: examTypeOf(exam_type_id).family,
+  paper_id,
+});
 
 const settingOf = (session: Session): Setting => ({
   mode: session.mode,
@@ -40,20 +49,16 @@ export class SessionViews {
   record(session: Session): ExamSessionRecord {
     const entries = this.store.entries(session);
     const current = entries.find(({ no }) => no === session.current_no);
-    const { family, level } = examTypeOf(session.exam_type_id);
     const { started_at: startedAt, expires_at: deadline } = session;
     const now = this.clock.now();
     return {
-      session_id: session.id,
+      ...identityOf(session),
       status: statusOf(session),
-      mode: session.mode,
-      paper_id: session.paper_id,
       paper_title: session.title,
       exam_title: session.title,
       paper_year: session.paper_year,
       exam_type_id: session.exam_type_id,
-      source: family,
-      level,
+      level: examTypeOf(session.exam_type_id).level,
       section_code: current?.question.section.code ?? session.section_code,
       entry_section_id: session.entry_section_id,
       current_question_no: session.current_no,
@@ -64,6 +69,17 @@ export class SessionViews {
       expires_at: deadline,
       duration_sec: deadline === null ? 0 : (deadline - startedAt) / 1000,
       time_left_sec: deadline === null ? null : Math.max(0, Math.ceil((deadline - now) / 1000)),
+    };
+  }
+
+  handedIn(session: Session): HandedIn {
+    const result = storedResult(session);
+    return {
+      ...identityOf(session),
+      status: statusOf(session),
+      total_q: judgedCount(result),
+      right_q: result.right,
+      wrong_q: result.wrong,
     };
   }
 
@@ -93,8 +109,7 @@ export class SessionViews {
     const byNumber = (textOf: (entry: Entry) => string) =>
       Object.fromEntries(solved.map((entry) => [entry.no, textOf(entry)]));
     return {
-      session_id: session.id,
-      paper_id: session.paper_id,
+      ...identityOf(session),
       content_revision: session.revision,
       total_q: entries.length,
       list: this.#rows(session, entries, origin),
