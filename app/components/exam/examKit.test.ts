@@ -63,6 +63,8 @@ describe('a text of a paper', () => {
     [{ html: '<p> </p>', text: 'A' }, 'A', 0],
     [{ html: '一<br>二<img src=x onerror=run()>', text: 'A', passage: true }, '一二', 2],
     [{ text: '一\r\n\r\n<b>二</b>', passage: true }, '一<b>二</b>', 2],
+    [{ text: '＿＿、＿★＿' }, '＿\u2060＿、＿\u2060★\u2060＿', 0],
+    [{ html: '<p>＿＿です</p>' }, '＿\u2060＿です', 1],
     [{ html: '<table><td>1</td></table>', text: 'A' }, '原卷注音或表格格式未通过校验，无法显示此题原排版。', 1],
   ])('%j reads %s', (props, text, paragraphs) => {
     const { root } = show(ExamRichText, props);
