@@ -44,6 +44,8 @@ export interface PaperDetail {
     type: string;
     question_count: number;
   }[];
+  /** The 問題 of a JLPT paper's reading section; `page` practises that section from there. */
+  reading_subsections: { name: string; desc: string; page: string }[];
   level: string;
   title: string;
   minutes: number;

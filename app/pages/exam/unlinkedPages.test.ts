@@ -51,6 +51,14 @@ it('shows the overview of a paper with its past scores', async () => {
   expect(app.address()).toBe(`/pages/exam/doing-vocab?source=jlpt&paper_id=${SMALL_PAPER}`);
 });
 
+it('lists the problems of the reading section in the overview, and practises from the one that is chosen', async () => {
+  const app = await openApp('/pages/exam/jlpt?paper_id=51');
+  await app.tap('展开');
+  expect(app.text()).toMatch(/問題4\s?2题.*問題5\s?2题.*問題6\s?1题/);
+  await app.tap('問題5');
+  expect(app.text()).toMatch(/科目练习.*第 41 题/);
+});
+
 it('says that the errors of a drill are among the favourites only when all of them are', async () => {
   const { app, finish } = await newExamApp();
   const session = await finish('ABCA', { mode: 'special', section_code: 'vocab' });

@@ -50,6 +50,15 @@ function infoOf(paper: Paper): PaperInfo {
   };
 }
 
+function readingProblemsOf({ head, questions }: Paper): PaperDetail['reading_subsections'] {
+  const reading = questions.filter(({ section }) => section.code === 'reading');
+  const subject = `/pages/exam/reading-stem?mode=subject&source=jlpt&paper_id=${head.id}&section_code=reading`;
+  return [...new Set(reading.map(problemNumberOf))].filter(Boolean).map((problem) => {
+    const own = reading.filter((question) => problemNumberOf(question) === problem);
+    return { name: `問題${problem}`, desc: `${own.length}题`, page: `${subject}&question=${own[0]!.no}` };
+  });
+}
+
 function matches(paper: Paper, { sourceType, keyword, ...filter }: PaperFilter): boolean {
   const { head } = paper;
   const wanted = [
@@ -118,6 +127,7 @@ export class PaperLists {
     const judgedPoints = pointsOf(paper.questions.filter(({ item }) => !isSubjective(item)));
     return {
       ...{ paper_info: info, sections, past_scores, level: info.level, title: info.title, total_q: info.total_q },
+      reading_subsections: readingProblemsOf(paper),
       minutes: paper.head.minutes,
       pass_score: (judgedPoints * PASS_PERCENT) / 100,
     };
