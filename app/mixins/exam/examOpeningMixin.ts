@@ -111,7 +111,9 @@ export const examOpeningMixin = defineComponent({
         section_code,
         ...this.examPage.startFields,
       });
-      return this.adoptExamSession(recordOf(started.data));
+      const record = recordOf(started.data);
+      this.currentNo ||= positiveId(record['current_question_no']);
+      return this.adoptExamSession(record);
     },
     adoptExamSession(record: Fields): Fields {
       if (!record['session_id']) throw new Error('session_start_failed');

@@ -48,6 +48,12 @@ it.each([
   expect([app.address(), requestsTo(app, 'sessionStart')]).toEqual(['/pages/index/index', []]);
 });
 
+it('begins a new paper at its first reading question on the reading card', async () => {
+  const { app } = await newExamApp();
+  await app.open(`/pages/exam/card-reading?paper_id=${SMALL_PAPER}`);
+  expect(app.text()).toContain('5/7');
+});
+
 it('takes no answer and does not finish before the figure of a reading question is seen', async () => {
   const { app } = await newExamApp();
   await app.open('/pages/exam/card-reading?paper_id=51');
