@@ -14,7 +14,6 @@ import type { SourceFigureFields } from '../../utils/exam/snapshots/sourceFigure
 /** What the mixin asks of its page. */
 export interface SourceFigureHost {
   paperId: string | number;
-  rendererReady: boolean;
   questionsByNo: Readonly<Record<number, SourceFigureFields>>;
   currentNo: number;
 }
@@ -59,9 +58,6 @@ export const sourceFigureGateMixin = defineComponent({
       const state = this.currentSourceFigureState;
       const { identity, ready, executionAllowed, error } = this.sourceFigureLoad;
       return state?.status === 'valid' && state.identity === identity && ready && executionAllowed && !error;
-    },
-    sourceFigureRendererReady(): boolean {
-      return hostOf(this).rendererReady && this.sourceFigureGateReady;
     },
     /** The other questions need not have been shown. */
     sourceFigureSubmissionReady(): boolean {

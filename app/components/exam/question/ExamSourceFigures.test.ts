@@ -109,7 +109,6 @@ describe('the gate of an answering page', () => {
       mixins: [sourceFigureGateMixin],
       data: () => ({
         paperId: String(PAPER),
-        rendererReady: true,
         questionsByNo: { ...questions, [NOTICE]: edited(questions[NOTICE]!, edits) },
         currentNo: NOTICE,
       }),
@@ -125,7 +124,7 @@ describe('the gate of an answering page', () => {
       image.dispatchEvent(new Event(type));
       await nextTick();
     };
-    const gate = () => [page.sourceFigureRendererReady, page.sourceFigureSubmissionReady, page.sourceFigureGateError];
+    const gate = () => [page.sourceFigureGateReady, page.sourceFigureSubmissionReady, page.sourceFigureGateError];
     const moveTo = (no: number) => ((page.currentNo = no), nextTick());
     return { phone: app.phone, root, fire, gate, moveTo };
   }

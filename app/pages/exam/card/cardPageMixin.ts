@@ -7,14 +7,13 @@ import { examHostMixin } from '../../../mixins/exam/examHostMixin';
 import { examOpeningMixin, isRefusedSession } from '../../../mixins/exam/examOpeningMixin';
 import { questionSwipeMixin, type QuestionSwipeTarget } from '../../../mixins/exam/questionSwipeMixin';
 import { whileLocked } from '../../../utils/async/whileLocked';
-import { buildQuestionMaps } from '../../../utils/exam/questions/questionMaps';
+import { buildQuestionMaps, type QuestionMaps } from '../../../utils/exam/questions/questionMaps';
 import { normalizeSessionId } from '../../../utils/exam/routing/queryParams';
 import { applyPendingAnswers, drainPendingAnswers } from '../../../utils/exam/session/answerQueue';
 import { mayGoOn, type QueueDrainResult } from '../../../utils/exam/session/sessionQueue';
 import { leavePage } from '../../../utils/navigation/leavePage';
 import { pageAddress } from '../../../utils/navigation/pageAddress';
 import { pageOpenFailed } from '../../../utils/navigation/pageOpenFailed';
-import { type Fields, recordOf } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
 
 const PAGE_KEY = Symbol('cardPage');
@@ -37,8 +36,8 @@ export const cardPageMixin = defineComponent({
   },
   data: () => ({
     hasRequestedSession: false,
-    /** The `data` of the list of questions, with the keys if the server gives them away. */
-    questionList: {} as Fields,
+    /** Empty while the server withholds them. */
+    solutions: { correctAnswers: {}, analyses: {} } as Pick<QuestionMaps, 'correctAnswers' | 'analyses'>,
     leaving: false,
   }),
   computed: {
@@ -82,10 +81,11 @@ export const cardPageMixin = defineComponent({
     },
     async fetchQuestions(): Promise<void> {
       await this.syncPendingAnswers(false);
-      this.questionList = recordOf((await practiceApi.sessionQuestions({ session_id: this.sessionId })).data);
+      const { data } = await practiceApi.sessionQuestions({ session_id: this.sessionId });
       const sourceFigureExecution = this.examPage.showsSourceFigures;
-      const { itemMap, questionNumbers } = buildQuestionMaps(this.questionList, { sourceFigureExecution });
+      const { itemMap, questionNumbers, correctAnswers, analyses } = buildQuestionMaps(data, { sourceFigureExecution });
       applyPendingAnswers(this.sessionId, itemMap);
+      this.solutions = { correctAnswers, analyses };
       this.questionsByNo = itemMap;
       this.questionNumbers = questionNumbers;
       this.rendererReady = true;
