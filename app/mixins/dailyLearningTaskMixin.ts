@@ -4,7 +4,6 @@ import { workbookApi } from '../api/workbookApi';
 import DailyLearningGate from '../components/learning/DailyLearningGate.vue';
 import { newDailyClientToken } from '../utils/learning/clientToken';
 import { parseEntryIds } from '../utils/learning/entryIds';
-import { readRestartGeneration } from '../utils/learning/learningIdentity';
 import { goToVocabularyHome } from '../utils/learning/roundEnd';
 import { orderAsSent } from '../utils/learning/sortPreference';
 import { learningKeys, type LearningMode, writeRecord } from '../utils/learning/storageKeys';
@@ -100,10 +99,6 @@ export const dailyLearningTaskMixin = defineComponent({
     },
     clearDailySpeedRequestReference(clientToken = '') {
       clearDailySpeedRequestReference(hostOf(this), platform.storage, clientToken);
-    },
-    currentDailyRestartGeneration(): number {
-      const { storageAccountId, workbookId } = hostOf(this);
-      return readRestartGeneration(platform.storage, storageAccountId, workbookId);
     },
 
     // --- The task that the page goes on with when it is opened again ----------------------------------------------------

@@ -173,4 +173,10 @@ describe('a round for a team', () => {
     await app.tap('确定');
     expect([app.address(), credited()]).toEqual(['/pages/index/index', 6]);
   });
+
+  it('does so, too, when the learner leaves by the back key', async () => {
+    const { app, credited } = await atLastCard();
+    await app.pressBack();
+    expect([isOn(app, 'learn/classic'), credited()]).toEqual([false, 6]);
+  });
 });

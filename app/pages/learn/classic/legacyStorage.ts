@@ -9,7 +9,7 @@ export function invalidateLegacyClassicStorageOnce(storage: KeyValueStore, accou
   try {
     if (!flag || storage.get(flag)) return;
     for (const key of storage.keys()) if (UNVERSIONED.test(key)) storage.remove(key);
-    if (workbookId) storage.remove(`workbook_restart_at_${workbookId}`);
+    if (workbookId) storage.remove(learningKeys.legacyRestart(workbookId));
     storage.set(flag, 1);
   } catch {
     // Tried again at the next visit.

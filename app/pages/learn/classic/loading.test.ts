@@ -2,6 +2,7 @@
 import { describe, expect, it } from 'vitest';
 import { refuse } from '../../../../platform/fake/fakePlatform';
 import { classicTask, passWords, restartBook } from '../../../../server/learning/testing';
+import { ClassicLearner } from '../../../testing/classicLearner';
 import { openApp } from '../../../testing/openApp';
 import { alterTask, newStudy, sentTo, shownEntryId, type Study } from '../../../testing/study';
 
@@ -249,6 +250,25 @@ describe('a list of words', () => {
     await app.open(`${classic}&entry_ids=${encodeURIComponent([entryIds[7], entryIds[2]].join())}`);
     expect(app.text()).toContain('1 / 2');
     expect(shownEntryId(app)).toBe(entryIds[7]);
+  });
+
+  it.each([
+    ['goes on after the group that has passed', 20, 0, '6 / 20'],
+    ['begins at its first open word when it is of other words by now', 15, 5, '1 / 15'],
+  ])('of a stage that was left %s', async (_, batchSize, learnedMeanwhile, progress) => {
+    const study = await newStudy();
+    const { app, learner, server, bookId, classic, entryIds } = study;
+    const stage = `${classic}&stage_no=1`;
+    app.storage.set('drillSettings', { batchSize });
+    await app.open(stage);
+    await new ClassicLearner(study).studies(() => shownEntryId(app) === entryIds[5]);
+    if (learnedMeanwhile) {
+      await passWords(server.house, learner, await classicTask(learner, bookId), entryIds.slice(5, 10));
+    }
+
+    await app.restart(stage);
+    expect(app.text()).toContain(progress);
+    expect(shownEntryId(app)).toBe(entryIds[5 + learnedMeanwhile]);
   });
 
   it.each([

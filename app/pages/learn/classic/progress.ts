@@ -140,15 +140,21 @@ export function arrangeRound(round: RoundWithProgress, { orderSource, continuesT
   const plan = preparedOrder(round, record);
   if (plan) round.words = plan.words;
   let isSaveDue = false;
-  if (round.entryOrder === 'shuffle') {
+  const listedAsLeft = !round.useDailyTask && restoreWordOrder(round.words, record?.['entryOrderIds']);
+  if (listedAsLeft) {
+    // The server lists learned words last by now: the group that has passed would stand at the end, and the round seem done.
+    round.words = listedAsLeft;
+  } else if (round.entryOrder === 'shuffle') {
     const savedIds = record?.['entryOrderIds'] ?? plan?.entry_order_ids;
     const { words, restored } = orderClassicWords(round.words, savedIds, Math.random, orderSource);
     round.words = words;
     isSaveDue = !restored || !record;
     // Places in another order say nothing.
     if (!restored) record &&= fromTheStart(record);
-  } else if (round.entryOrder === 'error_first') {
-    round.words = wellKnownLast(round.words);
+  } else {
+    if (round.entryOrder === 'error_first') round.words = wellKnownLast(round.words);
+    // Nor do places in a list of other words.
+    if (!round.useDailyTask && record?.['entryOrderIds']) record = fromTheStart(record);
   }
 
   restoreLocalProgress(round, record ?? {});

@@ -1,5 +1,7 @@
+import { platform } from '../../../../platform/current';
 import { teamApi } from '../../../api/teamApi';
 import { workbookApi } from '../../../api/workbookApi';
+import { captureRequestIdentity } from '../../../utils/login/identity';
 import { type ClassicRound, currentWord } from './round';
 
 /** A round for a study team has no exercise: a card that was seen counts, for the learner's book and for the team. */
@@ -54,6 +56,13 @@ export function reportTeamProgress(round: TeamRound): Promise<void> {
     }
   };
   return (round.teamReport ??= report().finally(() => (round.teamReport = null)));
+}
+
+/** For a round that is left before its end, by whichever way. Never under another login. */
+export function sendTeamRemainder(round: TeamRound): void {
+  if (captureRequestIdentity(platform.storage).account !== round.storageAccountId) return;
+  void flushResults(round);
+  void reportTeamProgress(round);
 }
 
 export const hasUnsentWords = (round: TeamRound): boolean =>
