@@ -1,6 +1,7 @@
 import { defineComponent } from 'vue';
 import type { ApiEnvelope } from '../../contract/envelope';
 import { platform } from '../../platform/current';
+import { Latest } from '../utils/async/latest';
 import { readToken } from '../utils/login/storedLogin';
 import { dropRequests, type PagedList } from '../utils/records/pagedList';
 
@@ -27,8 +28,8 @@ export const commentDeletionMixin = defineComponent({
   data: () => ({
     /** The login for which the comments were loaded. */
     commentsAuthToken: readToken(platform.storage),
-    /** Raised whenever that login, or the page, ends. */
-    commentDeleteFence: 0,
+    /** Dropped whenever that login, or the page, ends. */
+    commentDeleteFence: new Latest({ anyLogin: true }),
     /** The comment that is being deleted; 0 for none. */
     deletingCommentId: 0,
   }),
@@ -36,13 +37,13 @@ export const commentDeletionMixin = defineComponent({
     const token = readToken(platform.storage);
     if (token === this.commentsAuthToken) return;
     this.commentsAuthToken = token;
-    this.commentDeleteFence += 1;
+    this.commentDeleteFence.drop();
     const host = hostOf(this);
     host.comments.rows = [];
     host.reloadComments();
   },
   onUnload() {
-    this.commentDeleteFence += 1;
+    this.commentDeleteFence.drop();
     dropRequests(hostOf(this).comments);
   },
   methods: {
@@ -57,8 +58,8 @@ export const commentDeletionMixin = defineComponent({
       onDeleted: (answer: ApiEnvelope) => void,
     ): Promise<void> {
       if (!this.canDeleteComment(comment) || this.deletingCommentId) return;
-      const { commentDeleteFence: fence } = this;
-      const isCurrent = () => this.commentDeleteFence === fence && this.canDeleteComment(comment);
+      const isSameVisit = this.commentDeleteFence.join();
+      const isCurrent = () => isSameVisit() && this.canDeleteComment(comment);
       const { confirm } = await this.confirmDlgOpen({
         title: '删除评论',
         content: '确认删除这条评论？',

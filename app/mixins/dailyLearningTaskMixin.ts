@@ -2,6 +2,7 @@ import { defineComponent } from 'vue';
 import { platform } from '../../platform/current';
 import { workbookApi } from '../api/workbookApi';
 import DailyLearningGate from '../components/learning/DailyLearningGate.vue';
+import { whileLocked } from '../utils/async/whileLocked';
 import { newDailyClientToken } from '../utils/learning/clientToken';
 import { parseEntryIds } from '../utils/learning/entryIds';
 import { goToVocabularyHome } from '../utils/learning/roundEnd';
@@ -166,16 +167,14 @@ export const dailyLearningTaskMixin = defineComponent({
     },
     /** One thing at a time. Where `ask` gets a task that is ready, the page studies it. */
     async actAtGate(failureText: string, ask: () => Promise<boolean>): Promise<void> {
-      if (this.dailyTaskBusy) return;
       const host = hostOf(this);
-      this.dailyTaskBusy = true;
-      try {
-        if (await ask()) await (this.dailyLearningMode === 'speed' ? host.initSession?.() : host.fetchWords?.());
-      } catch (failure) {
-        if (!this.dailyTaskDisposed) platform.ui.toast({ title: readErrorMessage(failure, failureText) });
-      } finally {
-        this.dailyTaskBusy = false;
-      }
+      await whileLocked(this, 'dailyTaskBusy', async () => {
+        try {
+          if (await ask()) await (this.dailyLearningMode === 'speed' ? host.initSession?.() : host.fetchWords?.());
+        } catch (failure) {
+          if (!this.dailyTaskDisposed) platform.ui.toast({ title: readErrorMessage(failure, failureText) });
+        }
+      });
     },
   },
 });

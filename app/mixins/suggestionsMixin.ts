@@ -1,6 +1,7 @@
 import { defineComponent, markRaw } from 'vue';
 import { platform } from '../../platform/current';
 import { dictionaryApi } from '../api/dictionaryApi';
+import { Latest } from '../utils/async/latest';
 import { currentLookupIdentity } from '../utils/dictionary/lookup/aiPreviewCache';
 import { createDictionaryLookup, type LookupQueryType } from '../utils/dictionary/lookup/lookup';
 import { buildWordDetailUrl, type DictionaryHit } from '../utils/dictionary/lookup/lookupHit';
@@ -21,7 +22,7 @@ export const suggestionsMixin = defineComponent({
     aiSuggestError: false,
     /** For whom the last search was. */
     suggestIdentity: '',
-    suggestSeq: 0,
+    suggestSeq: new Latest({ anyLogin: true }),
     /** The page was left before its search had an answer. */
     suggestInterrupted: false,
   }),
@@ -75,7 +76,7 @@ export const suggestionsMixin = defineComponent({
       const text = this.searchText;
       if (!text) return;
       this.suggestPage = base.length > 0 ? this.suggestPage + 1 : 1;
-      const seq = ++this.suggestSeq;
+      const isNewest = this.suggestSeq.begin();
       this.suggestIdentity = currentLookupIdentity();
       this.loadingSuggest = true;
       this.aiSuggestError = false;
@@ -86,7 +87,7 @@ export const suggestionsMixin = defineComponent({
         page: this.suggestPage,
         pageSize: this.suggestPageSize,
         onResults: ({ list, total, aiLoading = false, aiError = false }) => {
-          if (seq !== this.suggestSeq || text !== this.searchText) return;
+          if (!isNewest() || text !== this.searchText) return;
           this.suggestList = mergeDictionaryHits(base, list);
           // The total counts a word twice that both directions know: only a page that isn't full tells surely that nothing follows.
           const isLastPage = list.length < this.suggestPageSize;
@@ -97,7 +98,7 @@ export const suggestionsMixin = defineComponent({
           this.aiSuggestError = aiError;
         },
       });
-      if (seq === this.suggestSeq) this.loadingSuggest = false;
+      if (isNewest()) this.loadingSuggest = false;
     },
     loadMoreSuggest() {
       this.$haptic.light();
@@ -106,7 +107,7 @@ export const suggestionsMixin = defineComponent({
     },
     stopSuggest() {
       this.dictionaryLookup.cancel();
-      this.suggestSeq += 1;
+      this.suggestSeq.drop();
       this.loadingSuggest = false;
       this.aiSuggestLoading = false;
     },

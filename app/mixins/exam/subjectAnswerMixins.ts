@@ -2,6 +2,7 @@ import { defineComponent } from 'vue';
 import { platform } from '../../../platform/current';
 import type { Endpoint } from '../../api/request/endpoints';
 import { practiceApi } from '../../api/practiceApi';
+import { Latest } from '../../utils/async/latest';
 import type { ExamQuestion } from '../../utils/exam/questions/examQuestion';
 import { codeOf } from '../../utils/exam/questions/itemFields';
 import { optionDisplayLetter } from '../../utils/exam/questions/questionOptions';
@@ -26,7 +27,7 @@ const subjectAnswerMixin = ({ ask, applies, analysisFor }: RevealRules) =>
       subjectAnswerAnalysis: '',
       subjectAnswerRevealed: false,
       subjectAnswerLoading: false,
-      subjectAnswerGeneration: 0,
+      subjectAnswerLoads: new Latest({ anyLogin: true }),
     }),
     computed: {
       subjectAnswerAvailable(): boolean {
@@ -48,7 +49,7 @@ const subjectAnswerMixin = ({ ask, applies, analysisFor }: RevealRules) =>
     },
     methods: {
       resetSubjectAnswer() {
-        this.subjectAnswerGeneration += 1;
+        this.subjectAnswerLoads.drop();
         this.subjectAnswerKey = this.subjectAnswerAnalysis = '';
         this.subjectAnswerRevealed = this.subjectAnswerLoading = false;
       },
@@ -59,9 +60,9 @@ const subjectAnswerMixin = ({ ask, applies, analysisFor }: RevealRules) =>
         if (this.subjectAnswerRevealed) return void (this.subjectAnswerRevealed = false);
 
         const { question_item_id, question_no, user_answer } = question;
-        const generation = ++this.subjectAnswerGeneration;
+        const isNewest = this.subjectAnswerLoads.begin();
         const inStep = this.beginExamStep();
-        const isWanted = () => inStep() && generation === this.subjectAnswerGeneration;
+        const isWanted = () => inStep() && isNewest();
         this.subjectAnswerLoading = true;
         try {
           if (!(await this.syncPendingAnswers()).ok || !isWanted()) return;
@@ -81,7 +82,7 @@ const subjectAnswerMixin = ({ ask, applies, analysisFor }: RevealRules) =>
         } catch {
           if (isWanted()) platform.ui.toast({ title: '答案暂时无法加载，请重试' });
         } finally {
-          if (generation === this.subjectAnswerGeneration) this.subjectAnswerLoading = false;
+          if (isNewest()) this.subjectAnswerLoading = false;
         }
       },
     },

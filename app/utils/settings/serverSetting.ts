@@ -1,6 +1,7 @@
 import type { ApiEnvelope } from '../../../contract/envelope';
 import { platform } from '../../../platform/current';
 import { describeLoadError } from '../../api/request/loadError';
+import { Latest } from '../async/latest';
 import { readToken } from '../login/storedLogin';
 import { type Fields, isRecord, recordOf } from '../records/fields';
 
@@ -33,7 +34,7 @@ export class ServerSetting<Setting extends object> {
 
   private token = '';
   private logins = 0;
-  private loads = 0;
+  private readonly loads = new Latest({ anyLogin: true });
   private changes = 0;
 
   constructor(private readonly source: SettingSource<Setting>) {
@@ -55,8 +56,8 @@ export class ServerSetting<Setting extends object> {
   async load(): Promise<void> {
     this.followLogin();
     const isSameLogin = this.watchLogin();
-    const number = ++this.loads;
-    const isLatest = () => isSameLogin() && number === this.loads;
+    const isNewest = this.loads.begin();
+    const isLatest = () => isSameLogin() && isNewest();
     const { changes } = this;
     const wasUnsaved = this.saving || this.pending !== null;
     this.loading = true;
@@ -69,9 +70,9 @@ export class ServerSetting<Setting extends object> {
       this.ready = true;
     } catch (error) {
       console.error(`${this.source.tag} 获取${this.source.name}失败`, error);
-      if (number === this.loads && changes === this.changes) this.failure = describeLoadError(error);
+      if (isNewest() && changes === this.changes) this.failure = describeLoadError(error);
     } finally {
-      if (number === this.loads) this.loading = false;
+      if (isNewest()) this.loading = false;
     }
   }
 

@@ -1,6 +1,7 @@
 import { platform } from '../../../../platform/current';
 import { favoriteFolderApi } from '../../../api/favoriteFolderApi';
 import { forceRelogin } from '../../../api/login/relogin';
+import { Latest } from '../../../utils/async/latest';
 import { rememberWordHeader } from '../../../utils/dictionary/wordHeader';
 import { haptics } from '../../../utils/haptics';
 import { readToken } from '../../../utils/login/storedLogin';
@@ -17,8 +18,7 @@ export const favoriteState = () => ({
   favToast: null as { folderName: string; entryId: number; callOff: () => void } | null,
   /** By entry: the toggles that are on their way. */
   favoriteWrites: new Map<number, Promise<void>>(),
-  /** What was read under an older number is dropped. */
-  collectSequence: 0,
+  collectReads: new Latest({ anyLogin: true }),
   longPressedAt: 0,
 });
 
@@ -44,9 +44,9 @@ function applyCollectedState(round: CollectingRound, entryId: number, collected:
 /** Folders tell more truly than a detail whether a word is a favourite: that may be old, or have come with the task. */
 export async function refreshCollected(round: CollectingRound, entryId: number): Promise<void> {
   if (!entryId) return;
-  const sequence = ++round.collectSequence;
+  const isNewest = round.collectReads.begin();
   const identity = captureClassicLoadIdentity(round);
-  const isCurrent = () => round.collectSequence === sequence && isCurrentClassicLoad(round, identity);
+  const isCurrent = () => isNewest() && isCurrentClassicLoad(round, identity);
   if (!identity.token) return applyCollectedState(round, entryId, false);
   await round.favoriteWrites.get(entryId);
   if (!isCurrent()) return;
@@ -68,7 +68,7 @@ export function toggleCollect(round: CollectingRound): void {
   const entryId = round.wordData?.entryId ?? 0;
   if (endsLongPress || !round.canToggleCollect || !requireLogin() || round.favoriteWrites.has(entryId)) return;
   haptics.light();
-  round.collectSequence += 1;
+  round.collectReads.drop();
   const write = sendToggle(round, entryId).finally(() => round.favoriteWrites.delete(entryId));
   round.favoriteWrites.set(entryId, write);
 }

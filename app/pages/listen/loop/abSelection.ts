@@ -2,9 +2,9 @@ import { computed, reactive } from 'vue';
 import { platform } from '../../../../platform/current';
 import type { Rect } from '../../../../platform/view/measure';
 import { listenApi } from '../../../api/listenApi';
+import { sameLogin } from '../../../utils/async/latest';
 import { haptics } from '../../../utils/haptics';
 import { finiteNumber, type TimedLine } from '../../../utils/listen/video/timedLine';
-import { captureRequestIdentity, isSameRequestIdentity } from '../../../utils/login/identity';
 import { recordOf } from '../../../utils/records/fields';
 import {
   type AbRange,
@@ -173,10 +173,10 @@ export class AbSelection {
       b_ms: Math.round(range.b * 1000),
       mode: 'ab',
     };
-    const learner = captureRequestIdentity(platform.storage);
+    const isSameLogin = sameLogin();
     this.#saveQueue = this.#saveQueue
       // One that has waited must not become the stretch of whoever has logged in since.
-      .then(() => (isSameRequestIdentity(learner, platform.storage) ? listenApi.saveAbSetting(body) : undefined))
+      .then(() => (isSameLogin() ? listenApi.saveAbSetting(body) : undefined))
       .catch(() => this.host.isDisposed() || toast('AB 片段保存失败，请重试'));
     this.host.onEdited();
   }

@@ -1,5 +1,6 @@
 import { nextTick, reactive } from 'vue';
 import type { Rect } from '../../../../platform/view/measure';
+import { Latest } from '../../../utils/async/latest';
 
 export interface FollowHost {
   /** The lines are shown, and play. */
@@ -18,7 +19,7 @@ export const tokenIdPrefix = (line: number): string => `ab-token-${line}-`;
 /** Keeps the word that is being said within sight, unless the learner has taken the list in hand. */
 export class SubtitleFollow {
   readonly state = reactive({ scrollTarget: '' });
-  #sequence = 0;
+  readonly #measurements = new Latest({ anyLogin: true });
   #followed = '';
   #measureAt = 0;
   #isTouching = false;
@@ -31,8 +32,8 @@ export class SubtitleFollow {
     const id = `${tokenIdPrefix(line)}${token}`;
     const now = Date.now();
     if (line < 0 || id === this.#followed || now < this.#measureAt) return;
-    const sequence = ++this.#sequence;
-    const isWanted = (): boolean => sequence === this.#sequence && this.#canFollow;
+    const isNewest = this.#measurements.begin();
+    const isWanted = (): boolean => isNewest() && this.#canFollow;
     this.#measureAt = now + MEASURE_LIMIT_MS;
     const [word, list] = await this.host.measure(id);
     if (!isWanted()) return;
@@ -48,7 +49,7 @@ export class SubtitleFollow {
 
   /** What was measured or followed no longer counts. */
   reset(): void {
-    this.#sequence += 1;
+    this.#measurements.drop();
     [this.#followed, this.#measureAt] = ['', 0];
   }
 

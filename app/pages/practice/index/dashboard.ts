@@ -2,6 +2,7 @@ import { platform } from '../../../../platform/current';
 import { failureText } from '../../../../platform/failure';
 import { describeLoadError } from '../../../api/request/loadError';
 import { workbookApi } from '../../../api/workbookApi';
+import { Latest } from '../../../utils/async/latest';
 import { haptics } from '../../../utils/haptics';
 import {
   getLearningIdentity,
@@ -42,7 +43,7 @@ export class HomeDashboard {
   dashboardLoading = false;
   retryingBookPlan = false;
   switchingBookId = 0;
-  private sequence = 0;
+  private readonly reads = new Latest({ anyLogin: true });
   private owner: LearningIdentity | null = null;
 
   get currentBook(): DashboardBook | undefined {
@@ -159,9 +160,8 @@ export class HomeDashboard {
 
   /** Whatever ran before is void, and no longer counts as loading. The check holds until the next one takes over. */
   private takeOver(): () => boolean {
-    const sequence = ++this.sequence;
     this.dashboardLoading = false;
-    return () => sequence === this.sequence;
+    return this.reads.begin();
   }
 
   private takeOverFor(book: DashboardBook): () => boolean {

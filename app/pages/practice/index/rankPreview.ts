@@ -1,5 +1,6 @@
 import { platform } from '../../../../platform/current';
 import { leaderboardApi } from '../../../api/leaderboardApi';
+import { Latest } from '../../../utils/async/latest';
 import { readToken } from '../../../utils/login/storedLogin';
 import { previewLifeMs, type RankingPreview, type RankingPreviewEvent } from '../../../utils/ranking/previewCache';
 import { type LeaderboardRow, readLeaderboardRow, RETRY_DELAYS_MS } from '../../../utils/ranking/rows';
@@ -22,7 +23,7 @@ export class RankPreview {
   board: ShownPreview | null = null;
   rankLoading = true;
   rankError = false;
-  private sequence = 0;
+  private readonly reads = new Latest({ anyLogin: true });
   private retries = 0;
   private retryTimer: Timer;
   private expiryTimer: Timer;
@@ -48,12 +49,12 @@ export class RankPreview {
     // First: a look at the cache may tell of another login.
     const stored = leaderboardApi.peekPreview();
     this.dropWork();
-    const { sequence } = this;
+    const isNewest = this.reads.join();
     this.show(stored);
     this.rankLoading = true;
     this.rankError = false;
     await leaderboardApi.preview().catch(() => {});
-    if (sequence !== this.sequence) return;
+    if (!isNewest()) return;
     this.rankLoading = false;
     this.rankError = true;
     this.show(leaderboardApi.peekPreview());
@@ -97,7 +98,7 @@ export class RankPreview {
   }
 
   private dropWork(): void {
-    this.sequence += 1;
+    this.reads.drop();
     this.rankLoading = false;
     clearTimeout(this.retryTimer);
     clearTimeout(this.expiryTimer);

@@ -1,4 +1,5 @@
 import { platform } from '../../../../platform/current';
+import { Latest } from '../../../utils/async/latest';
 import {
   createNotificationPermission,
   type NotificationPermissionStatus,
@@ -17,11 +18,11 @@ const toast = (title: string): void => platform.ui.toast({ title });
 export class SystemPermission {
   status: NotificationPermissionStatus = 'unknown';
   busy = false;
-  private generation = 0;
+  private readonly readings = new Latest({ anyLogin: true });
 
   /** An answer that comes after this changes nothing and shows nothing. */
   drop(): void {
-    this.generation += 1;
+    this.readings.drop();
     this.busy = false;
   }
 
@@ -39,8 +40,7 @@ export class SystemPermission {
   }
 
   private async afterReading(step: (isCurrent: () => boolean) => Promise<void>): Promise<void> {
-    const generation = ++this.generation;
-    const isCurrent = () => generation === this.generation;
+    const isCurrent = this.readings.begin();
     this.busy = true;
     try {
       const status = await createNotificationPermission().read();

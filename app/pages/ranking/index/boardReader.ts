@@ -1,6 +1,7 @@
 import { platform } from '../../../../platform/current';
 import { leaderboardApi } from '../../../api/leaderboardApi';
 import { describeLoadError } from '../../../api/request/loadError';
+import { Latest } from '../../../utils/async/latest';
 import { readToken, readUserInfo } from '../../../utils/login/storedLogin';
 import { mediaUrl } from '../../../utils/pictures/mediaUrl';
 import { type LeaderboardRow, readBeatPercent, readLeaderboardRow, RETRY_DELAYS_MS } from '../../../utils/ranking/rows';
@@ -53,7 +54,7 @@ export class BoardReader {
   rankErrorMessage = '';
   /** What `board` was read for. It holds the login token: never store or log it. */
   private scope: (BoardChoice & { identity: RankingScopeIdentity }) | null = null;
-  private generation = 0;
+  private readonly reads = new Latest({ anyLogin: true });
   private retries = 0;
   private retryTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -79,7 +80,7 @@ export class BoardReader {
   /** What stays on the screen is a recent board, no longer the current one. */
   stop(): void {
     clearTimeout(this.retryTimer);
-    this.generation += 1;
+    this.reads.drop();
     if (this.loading && this.scope) leaderboardApi.invalidateBoard({ ...this.scope, limit: LIMIT });
     this.loading = false;
     this.mine = null;
@@ -88,7 +89,8 @@ export class BoardReader {
 
   private async readLeaderboard(): Promise<void> {
     this.stop();
-    const { generation, choice } = this;
+    const isNewest = this.reads.join();
+    const { choice } = this;
     const params = { ...choice, limit: LIMIT };
     const identity = getRankingScopeIdentity();
     const startedAt = Date.now();
@@ -100,7 +102,7 @@ export class BoardReader {
       (data) => ({ data }),
       (failure: unknown) => ({ failure }),
     );
-    if (generation !== this.generation) return;
+    if (!isNewest()) return;
     this.loading = false;
     if (!isSameRankingScope(identity)) {
       this.forget('账号信息已更新，请重新加载');

@@ -1,6 +1,7 @@
 import { getBusinessDate } from '../../../../contract/businessDate';
 import { platform } from '../../../../platform/current';
 import type { AudioContext, PageQuery } from '../../../../platform/platform';
+import { Latest } from '../../async/latest';
 import { captureRequestIdentity, type RequestIdentity } from '../../login/identity';
 import { getLoginEpoch } from '../../login/loginEpoch';
 import type { Fields } from '../../records/fields';
@@ -124,7 +125,7 @@ export class Exercise {
   callOffAudioTimer: (() => void) | null = null;
 
   wrongCard = emptyWrongWordCard();
-  wrongCardRequestId = 0;
+  readonly wrongCardRequests = new Latest({ anyLogin: true });
   wrongCardCache: WrongCardCache | null = null;
 
   sessionFinished = false;

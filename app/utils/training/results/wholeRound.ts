@@ -1,7 +1,6 @@
 import type { TrainingKind, TrainingResultItem } from '../../../../contract/vocabulary/training';
-import { platform } from '../../../../platform/current';
 import type { ConfirmDialogHost } from '../../../mixins/confirmDialogMixin';
-import { captureRequestIdentity, isSameRequestIdentity } from '../../login/identity';
+import { sameLogin } from '../../async/latest';
 import { distinctItems, newTrainingToken, NOT_SYNCED, sendBatch } from './batch';
 
 /**
@@ -17,8 +16,8 @@ export async function saveWholeRound(
   const items = distinctItems(results);
   if (items.length === 0) return true;
   const batch = { client_token: newTrainingToken(), training_kind: kind, items, workbook_id: workbookId || undefined };
-  const identity = captureRequestIdentity(platform.storage);
-  while (isSameRequestIdentity(identity, platform.storage)) {
+  const isSameLogin = sameLogin();
+  while (isSameLogin()) {
     try {
       await sendBatch(batch, { loading: true, silent: true });
       return true;

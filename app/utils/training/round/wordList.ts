@@ -1,4 +1,5 @@
 import { platform } from '../../../../platform/current';
+import { Latest } from '../../async/latest';
 import { haptics } from '../../haptics';
 import { pageAddress } from '../../navigation/pageAddress';
 import { pageOpenFailed } from '../../navigation/pageOpenFailed';
@@ -36,7 +37,7 @@ export class WordList {
   requestedCount = DEFAULT_COUNT;
   /** They outlast a reload of the same source. */
   excludedKeys: ReadonlySet<string> = new Set();
-  private rangeRequestId = 0;
+  private readonly rangeRequests = new Latest({ anyLogin: true });
 
   get curSource(): TrainingSource {
     return trainingSources[this.currentSourceKey];
@@ -76,7 +77,7 @@ export class WordList {
 
   requestSource(key: SourceKey): void {
     haptics.light();
-    this.rangeRequestId += 1;
+    this.rangeRequests.drop();
     if (key === 'book' || key === 'collect') {
       const { address, event, idField } = pickers[key];
       const apply = (picked: unknown) => void this.applySelection(key, textIn(recordOf(picked), idField));
@@ -115,8 +116,8 @@ export class WordList {
   /** The source changes only when the picked words have arrived. */
   private async applySelection(key: keyof typeof pickers, id: string): Promise<void> {
     if (!id) return;
-    const request = ++this.rangeRequestId;
-    const state = await this.sources.loadPicked(key, id, () => request === this.rangeRequestId);
+    const isNewest = this.rangeRequests.begin();
+    const state = await this.sources.loadPicked(key, id, isNewest);
     if (state === 'error') toast(pickers[key].failure);
     if (state !== 'ready') return;
     if (key === 'collect' && this.sources.pools.collect.words.length === 0) toast('该收藏夹暂无单词');

@@ -1,5 +1,6 @@
 import { platform } from '../../../../platform/current';
 import { describeLoadError } from '../../../api/request/loadError';
+import { Latest } from '../../async/latest';
 import {
   type AccountIdentity,
   captureRequestIdentity,
@@ -34,7 +35,7 @@ export class WordSources {
 
   private sourceReadOwners: Partial<Record<LoadedKey, SourceReadOwner>> = {};
   private sourceReadEpoch = 0;
-  private trainingReviewLoadSequence = 0;
+  private readonly reviewLoads = new Latest({ anyLogin: true });
   private sourceLoadDisposed = false;
 
   sourceCountText(key: SourceKey): string {
@@ -77,9 +78,9 @@ export class WordSources {
 
   /** Answers whether the due words are in the pool. */
   async loadTrainingReview(): Promise<boolean> {
-    const sequence = ++this.trainingReviewLoadSequence;
+    const isNewest = this.reviewLoads.begin();
     const identity = getAccountIdentity(platform.storage);
-    const isLatest = () => sequence === this.trainingReviewLoadSequence && !this.sourceLoadDisposed;
+    const isLatest = () => isNewest() && !this.sourceLoadDisposed;
     const isCurrent = () => isLatest() && isAccountIdentityCurrent(platform.storage, identity);
     this.pools.review = loading();
     this.trainingReviewContext = null;

@@ -1,6 +1,6 @@
 import { platform } from '../../../../../platform/current';
 import { workbookApi } from '../../../../api/workbookApi';
-import { captureRequestIdentity, isSameRequestIdentity } from '../../../login/identity';
+import { sameLogin } from '../../../async/latest';
 import { type Fields, isRecord, recordOf, textIn } from '../../../records/fields';
 import { validateClassicClientBundle, type ValidatedBundle } from '../../caches/classicBundle';
 import { parseEntryIds } from '../../entryIds';
@@ -148,13 +148,13 @@ export function preloadCurrentCardViewed(exercise: Exercise): void {
 export async function retryGeneration(exercise: Exercise): Promise<void> {
   const { sessionId, loadSeq } = exercise;
   if (exercise.loading || exercise.submitting || !sessionId || exercise.bundlePending > 0) return;
-  const login = captureRequestIdentity(platform.storage);
+  const isSameLogin = sameLogin();
   const isCurrent = (): boolean =>
     exercise.isRunning &&
     exercise.sessionId === sessionId &&
     exercise.loadSeq === loadSeq &&
     exercise.isSameAccount() &&
-    isSameRequestIdentity(login, platform.storage) &&
+    isSameLogin() &&
     exercise.canPersistCurrentGeneration();
 
   exercise.loading = true;

@@ -45,13 +45,11 @@ async function fetchWrongWordCard(exercise: Exercise, entryId: number, cache: Wr
 
 export async function openWrongWordCard(exercise: Exercise, entryId: number): Promise<void> {
   if (!entryId || !exercise.pageVisible || !exercise.isRunning) return;
-  const requestId = ++exercise.wrongCardRequestId;
+  const isNewest = exercise.wrongCardRequests.begin();
   const identity = exercise.captureClassicAnswerIdentity();
   const cache = wrongWordCardCache(exercise);
   const isCurrent = (): boolean =>
-    requestId === exercise.wrongCardRequestId &&
-    exercise.wrongCardCache === cache &&
-    exercise.isCurrentClassicAnswer(identity);
+    isNewest() && exercise.wrongCardCache === cache && exercise.isCurrentClassicAnswer(identity);
   const opened = { ...emptyWrongWordCard(entryId), visible: true };
 
   stopQuestionAudio(exercise);
@@ -68,7 +66,7 @@ export async function openWrongWordCard(exercise: Exercise, entryId: number): Pr
 
 /** A card that is still on its way is not shown. */
 export function resetWrongWordCard(exercise: Exercise): void {
-  exercise.wrongCardRequestId += 1;
+  exercise.wrongCardRequests.drop();
   exercise.wrongCard = emptyWrongWordCard();
 }
 
