@@ -1,4 +1,4 @@
-import { getBusinessDate } from '../contract/businessDate';
+import { DAY_MS, getBusinessDate } from '../contract/businessDate';
 
 /** The one source of time of the back end; tests put their own in its place. */
 export interface Clock {
@@ -10,5 +10,4 @@ export const systemClock: Clock = { now: () => Date.now() };
 
 export const seconds = (clock: Clock): number => Math.floor(clock.now() / 1000);
 
-export const businessDay = (clock: Clock, daysLater = 0): string =>
-  getBusinessDate(clock.now() + daysLater * 86_400_000);
+export const businessDay = (clock: Clock, daysLater = 0): string => getBusinessDate(clock.now() + daysLater * DAY_MS);

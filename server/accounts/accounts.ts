@@ -1,5 +1,6 @@
 import { randomInt } from 'node:crypto';
 import type { UserInfo } from '../../contract/account';
+import { DAY_SECONDS } from '../../contract/businessDate';
 import { seconds, type Clock } from '../clock';
 import { inTransaction, type Db } from '../database/database';
 import { Refusal } from '../http/refusal';
@@ -37,7 +38,6 @@ export interface Profile {
 }
 
 const MAX_PASSWORD_FAILURES = 10;
-const DAY_SECONDS = 86_400;
 
 const ACCOUNT_LOCKED = '账号已被锁定，请联系客服';
 

@@ -1,9 +1,9 @@
+import { DAY_SECONDS } from '../../contract/businessDate';
 import { businessDay, seconds } from '../clock';
 import type { House } from '../house';
 import { sampleCrowd } from '../people/sampleCrowd';
 import { type CommunitySamples, qaTags, type SamplePost, type SampleTeam } from './files';
 
-const DAY_SECONDS = 86_400;
 const TEAM_AGE_DAYS = 14;
 
 /** Lets the sample learners write, ask, answer and team up, once an install. A part of the transaction that settles them. */

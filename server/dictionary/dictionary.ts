@@ -1,10 +1,11 @@
-import { createHash, randomUUID } from 'node:crypto';
+import { randomUUID } from 'node:crypto';
 import type { CompiledEntry, CompiledPart } from '../../contract/content';
 import type { DictionaryHitRecord, LookupAnswer, QueryType } from '../../contract/dictionary';
 import { deinflect } from '../../contract/japanese/inflection';
 import { foldJapanese } from '../../contract/japanese/kana';
 import { inTransaction, type Db } from '../database/database';
 import type { Slice } from '../http/paging';
+import { sha256 } from '../sha256';
 import { KEY_RULES, keyKinds, keysOf, reviewedSenses, typedTexts, type Key } from './keys';
 import { crowdsIn, entryAt, joined, nothing, ranked, spotOf, type Crowd, type KeyRow, type Matches } from './ranking';
 
@@ -220,7 +221,7 @@ export class Dictionary {
   }
 }
 
-const digestOf = (text: string): string => createHash('sha256').update(text).digest('hex').slice(0, 16);
+const digestOf = (text: string): string => sha256(text).slice(0, 16);
 
 /** Common words first, then easier ones, then shorter ones. */
 const byUse = (one: CompiledEntry, other: CompiledEntry): number =>

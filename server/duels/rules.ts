@@ -1,3 +1,4 @@
+import { sum } from '../../contract/arithmetic';
 import type { Random } from '../questions/random';
 
 export const QUESTIONS = 10;
@@ -13,7 +14,6 @@ export interface Answer {
 }
 
 const isRight = (answer?: Answer): boolean => answer?.verdict === 'right';
-const sum = (numbers: number[]): number => numbers.reduce((all, one) => all + one, 0);
 
 /** What each of a player's answers has earned. */
 export const gainsOf = (answers: readonly Answer[]): number[] =>

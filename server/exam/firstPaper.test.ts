@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
 import type { ScoreDetail, WrongQuestionList } from '../../contract/exam/results';
 import { Content } from '../content';
+import { sha256 } from '../sha256';
 import { testServer } from '../testing';
 import { imageSize } from '../uploads/fileType';
-import { sha256 } from './bank/question';
 import { sitExam } from './testExam';
 
 const N5_MOCK = 51;

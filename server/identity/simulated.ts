@@ -1,8 +1,9 @@
-import { createHash, randomBytes } from 'node:crypto';
+import { randomBytes } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { exportJWK, generateKeyPair, importJWK, SignJWT, type CryptoKey, type JWK } from 'jose';
 import { seconds, type Clock } from '../clock';
+import { sha256 } from '../sha256';
 import type { AppleProvider, IdentityProviders, WechatProvider } from './providers';
 
 const CODE_VALID_MS = 5 * 60_000;
@@ -74,5 +75,4 @@ export class SimulatedIdentities implements IdentityProviders {
   }
 }
 
-const subjectOf = (provider: string, frame: string): string =>
-  createHash('sha256').update(`${provider}:${frame}`).digest('hex').slice(0, 32);
+const subjectOf = (provider: string, frame: string): string => sha256(`${provider}:${frame}`).slice(0, 32);

@@ -1,3 +1,4 @@
+import { sum } from '../../contract/arithmetic';
 import {
   type ListenDialogue,
   type ListenLevel,
@@ -23,8 +24,6 @@ export interface LevelQuery {
   level: 'all' | ListenLevel;
   order: ListOrder;
 }
-
-const sum = (values: number[]): number => values.reduce((total, value) => total + value, 0);
 
 const sizeOf = (materials: ListenMaterial[]) => ({
   count: sum(materials.map(({ lines }) => lines.length)),

@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { sum } from '../../contract/arithmetic';
 
 /** Study figures of a sample learner on the day that the install begins. */
 export interface StudyFigures {
@@ -34,7 +35,7 @@ export function pastPractice(person: number, figures: StudyFigures): DayOfPracti
   const active = [...earlier, ...recent].sort((a, b) => b - a);
 
   const weights = active.map((daysAgo) => 0.5 + chance(person, 'effort', daysAgo));
-  const whole = weights.reduce((sum, weight) => sum + weight, 0);
+  const whole = sum(weights);
   let done = 0;
   return active.map((daysAgo, index) => {
     const before = done / whole;

@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { DAY_SECONDS, dayAfter } from '../../contract/businessDate';
 import { businessDay, type Clock } from '../clock';
 import { inTransaction, type Db } from '../database/database';
 import { frameNamed } from '../frames/catalog';
@@ -30,8 +31,6 @@ interface SampleLearner {
   minutes_a_day: number;
   active_percent: number;
 }
-
-const DAY_SECONDS = 86_400;
 
 /** About as many words as the dictionary ships with: nobody learns more, and the last ones come slowly. */
 const ALL_WORDS = 1000;
@@ -135,5 +134,3 @@ export class SampleLearners {
     this.events.add(userId, { kind: 'seconds', day, amount: minutes * 60 });
   }
 }
-
-const dayAfter = (day: string): string => new Date(Date.parse(day) + DAY_SECONDS * 1000).toISOString().slice(0, 10);

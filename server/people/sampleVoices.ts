@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { DAY_SECONDS } from '../../contract/businessDate';
 import type { DictionaryHitRecord } from '../../contract/dictionary';
 import { seconds } from '../clock';
 import { inTransaction } from '../database/database';
@@ -28,8 +29,6 @@ export interface WordVoices {
   comments?: Words[];
   recordings?: Voice[];
 }
-
-const DAY_SECONDS = 86_400;
 
 export const readVoices = (): WordVoices[] =>
   JSON.parse(readFileSync(join(projectFolder, 'content/voices.json'), 'utf8')) as WordVoices[];

@@ -1,3 +1,4 @@
+import { clamp } from '../../contract/arithmetic';
 import { getBusinessDate } from '../../contract/businessDate';
 import type { PointsBizType } from '../../contract/points';
 import type { UsageEvent, UsageEvents } from '../analytics/usageEvents';
@@ -83,7 +84,7 @@ export function rewardStudy(house: Rewarded): void {
 
   usageEvents.onAdded((userId, event) => {
     if (event.event_name !== 'listen_play_slice') return;
-    const day = getBusinessDate(Math.min(Math.max(event.occurred_at * 1000, 0), clock.now()));
+    const day = getBusinessDate(clamp(event.occurred_at * 1000, 0, clock.now()));
     studyEvents.add(userId, { kind: 'listened', day, amount: lengthOf(event) });
   });
 
@@ -96,4 +97,4 @@ export function rewardStudy(house: Rewarded): void {
 }
 
 const lengthOf = ({ duration_ms: length }: UsageEvent): number =>
-  typeof length === 'number' ? Math.round(Math.min(Math.max(length, 0), LONGEST_SLICE_MS)) : 0;
+  typeof length === 'number' ? Math.round(clamp(length, 0, LONGEST_SLICE_MS)) : 0;

@@ -1,4 +1,4 @@
-import { createHash } from 'node:crypto';
+import { dayAfter } from '../../contract/businessDate';
 import type {
   ReviewQueuePage,
   ReviewQueueRow,
@@ -9,10 +9,11 @@ import { businessDay, type Clock } from '../clock';
 import type { Dictionary } from '../dictionary/dictionary';
 import type { Receipts } from '../http/receipts';
 import { codedRefusal } from '../http/refusal';
+import { sha256 } from '../sha256';
 import type { StudyEvents } from '../study/studyEvents';
 import type { WordStates } from '../workbook/wordStates';
 import { afterReview, familiarityAfter } from './memory';
-import { dayAfter, daysBetween, type Schedule, type Schedules } from './schedules';
+import { daysBetween, type Schedule, type Schedules } from './schedules';
 
 interface Needs {
   clock: Clock;
@@ -45,7 +46,7 @@ export class Reviews {
     const { clock, schedules } = this.needs;
     const day = businessDay(clock);
     const { today, tomorrow, week, window, state } = schedules.counts(userId, day, windowDays);
-    const token = createHash('sha256').update(`${userId}:${day}:${state}`).digest('hex').slice(0, 24);
+    const token = sha256(`${userId}:${day}:${state}`).slice(0, 24);
     // Rows have moved between the pages: the caller would miss some.
     if (page > 1 && queue_token !== token) throw stale();
     const due = schedules.list(userId, day, windowDays, { limit, offset: (page - 1) * limit });

@@ -1,3 +1,4 @@
+import { DAY_MS, dayAfter } from '../../contract/businessDate';
 import { businessDay, type Clock } from '../clock';
 import type { Db } from '../database/database';
 import type { Slice } from '../http/paging';
@@ -31,11 +32,6 @@ interface StoredMemory extends Omit<Memory, 'day'> {
   reviewed_day: string;
   flawless: 0 | 1;
 }
-
-const DAY_MS = 86_400_000;
-
-export const dayAfter = (day: string, days: number): string =>
-  new Date(Date.parse(day) + days * DAY_MS).toISOString().slice(0, 10);
 
 export const daysBetween = (from: string, to: string): number => (Date.parse(to) - Date.parse(from)) / DAY_MS;
 

@@ -1,5 +1,5 @@
 import { createHash, randomInt } from 'node:crypto';
-import { getBusinessDate } from '../../contract/businessDate';
+import { DAY_SECONDS, getBusinessDate } from '../../contract/businessDate';
 import type { CouponStatus, CouponWallet, ShopCoupon } from '../../contract/shop';
 import { type Clock, seconds } from '../clock';
 import { type Db, inTransaction } from '../database/database';
@@ -26,7 +26,6 @@ interface CouponRow {
 
 /** Without those that are taken for one another. */
 const CODE_SIGNS = '23456789ABCDEFGHJKMNPQRSTUVWXYZ';
-const DAY_SECONDS = 86_400;
 
 const fourSigns = (): string => Array.from({ length: 4 }, () => CODE_SIGNS[randomInt(CODE_SIGNS.length)]).join('');
 

@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../contract/businessDate';
 import type { SeckillPrice, SeckillSession, ShopDisplayConfig, ShopItem, ShopSort } from '../../contract/shop';
 import { stripHtml } from '../../contract/stripHtml';
 import { businessDay, type Clock, seconds } from '../clock';
@@ -17,7 +18,6 @@ export type OfferedItem = ShopItem & { seckill?: SeckillPrice };
 type ItemRow = Omit<ShopItem, 'badge_tags'> & { badge_tags: string; points: number };
 
 const GOODS_ON_OFFER = 3;
-const DAY_MS = 86_400_000;
 
 /** What is charged today. `@offered` is a JSON list of ids. */
 const POINT_PRICE = 'IIF(id IN (SELECT value FROM json_each(@offered)), MAX(1, points * 4 / 5), points)';

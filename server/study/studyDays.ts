@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../contract/businessDate';
 import { businessDay, type Clock } from '../clock';
 import type { Db } from '../database/database';
 import type { StudyKind } from './studyEvents';
@@ -5,7 +6,6 @@ import type { StudyKind } from './studyEvents';
 /** A day with one of these is a study day. */
 export const studyDayKinds: readonly StudyKind[] = ['words', 'learned', 'reviews', 'answers'];
 
-const DAY_MS = 86_400_000;
 const OF_STUDY = `FROM study_event WHERE user_id = ? AND kind IN ('${studyDayKinds.join("', '")}')`;
 
 /** The days on which a learner has studied: one set for calendar, streaks, rewards and reminders. */

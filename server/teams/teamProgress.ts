@@ -1,3 +1,4 @@
+import { sum } from '../../contract/arithmetic';
 import { CHINA_OFFSET_MS } from '../../contract/businessDate';
 import type { TeamHomeData, TeamMember, TeamTaskToday } from '../../contract/team';
 import { businessDay, seconds, type Clock } from '../clock';
@@ -10,8 +11,6 @@ type MemberRow = Omit<TeamMember, 'role' | 'done_words' | 'streak_days'> & { id:
 
 /** A sample learner's day has no time: it is told in the evening, or now while that is still to come. */
 const EVENING_MS = 20 * 3_600_000;
-
-const sum = (numbers: number[]): number => numbers.reduce((all, one) => all + one, 0);
 
 /** How many words each member has learned for the team, day by day. Room, task and home all read it here. */
 export class TeamProgress {

@@ -1,4 +1,5 @@
 import { randomInt } from 'node:crypto';
+import { DAY_SECONDS } from '../../contract/businessDate';
 import { MAX_TEAM_NAME, type TeamDetail, type TeamMode, type TeamSummary } from '../../contract/team';
 import { businessDay, seconds, type Clock } from '../clock';
 import { holding, patternOf, writtenText } from '../community/posts';
@@ -32,7 +33,6 @@ const happenings = {
 } as const;
 
 const FEED_LENGTH = 20;
-const DAY_SECONDS = 86_400;
 
 /** Without those that are taken for one another when read aloud or copied by hand. */
 const CODE_SIGNS = '23456789ABCDEFGHJKMNPQRSTUVWXYZ';

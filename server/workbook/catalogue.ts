@@ -1,8 +1,8 @@
-import { createHash } from 'node:crypto';
 import type { CompiledWordbook } from '../../contract/content';
 import { workbookCategories } from '../../contract/vocabulary/workbook';
 import { seconds, type Clock } from '../clock';
 import { inTransaction, type Db } from '../database/database';
+import { sha256 } from '../sha256';
 import type { Workbooks } from './workbooks';
 
 /** The books that ship with the system. They are known by their key, so that ids and progress outlive every edit. */
@@ -24,7 +24,7 @@ export class Catalogue {
 
   #takeIn(book: CompiledWordbook, place: number): void {
     const now = seconds(this.clock);
-    const digest = createHash('sha256').update(JSON.stringify(book)).digest('hex');
+    const digest = sha256(JSON.stringify(book));
     const known = this.db
       .prepare<[string], { id: number; digest: string }>('SELECT id, digest FROM workbook WHERE key = ?')
       .get(book.key);

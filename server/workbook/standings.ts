@@ -1,8 +1,8 @@
-import { createHash } from 'node:crypto';
 import type { StudySetting } from '../../contract/study';
 import { businessDay, type Clock } from '../clock';
 import { inTransaction, type Db } from '../database/database';
 import { codedRefusal } from '../http/refusal';
+import { sha256 } from '../sha256';
 import type { StudySettings } from '../study/studySettings';
 import type { LearnedWords } from './learnedWords';
 import type { Book, Workbooks } from './workbooks';
@@ -87,7 +87,7 @@ export function requireInBook(words: readonly number[], entryIds: readonly numbe
 
 /** The name of the one shuffle that a learner has for one round of a book. */
 export const shuffleVersion = (userId: number, book: Book): string =>
-  createHash('sha256').update(`${userId}:${book.id}:${book.generation}`).digest('hex').slice(0, 8);
+  sha256(`${userId}:${book.id}:${book.generation}`).slice(0, 8);
 
 /** Two words always come in the same order, whichever others are learned, added or removed. */
 export function inOwnShuffle(entryIds: readonly number[], userId: number, book: Book): number[] {

@@ -1,3 +1,4 @@
+import { clamp } from '../../../contract/arithmetic';
 import { svgDataUrl } from './svgImage';
 
 export interface TrendPoint {
@@ -30,7 +31,7 @@ export const plotPoints = (points: readonly TrendPoint[], max: number): PlotPoin
     if (!(Number(point.count ?? 1) > 0)) return [];
     const accuracy = Number(point.accuracy) || 0;
     const x = hundredths(shareOf(index, points.length) * PLOT.width);
-    return [{ x, y: hundredths(2 + 116 * (1 - Math.min(max, Math.max(0, accuracy)) / max)), accuracy }];
+    return [{ x, y: hundredths(2 + 116 * (1 - clamp(accuracy, 0, max) / max)), accuracy }];
   });
 
 /** `left` is in per cent of the plot. */

@@ -1,3 +1,4 @@
+import { clamp } from '../../../contract/arithmetic';
 import { isRecord } from '../records/fields';
 
 export type AnalyticsModule = 'app' | 'home' | 'vocab' | 'exam' | 'listen' | 'avatar_frame' | 'share';
@@ -43,8 +44,7 @@ export function makeAnalyticsId(prefix: string, now: number): string {
   return `${prefix}_${now.toString(36)}_${digits()}${digits()}`.slice(0, MAX_ID_LENGTH);
 }
 
-export const clampDuration = (milliseconds: number): number =>
-  Math.min(MAX_DURATION_MS, Math.max(0, Math.round(milliseconds) || 0));
+export const clampDuration = (milliseconds: number): number => clamp(Math.round(milliseconds) || 0, 0, MAX_DURATION_MS);
 
 const PRIVATE_KEYS = new Set(
   'keyword keywords query q term word_query input token password'.split(' '), // And whatever has to do with a search.

@@ -2,6 +2,7 @@ import type { ApiEnvelope } from '../../../contract/envelope';
 import { platform } from '../../../platform/current';
 import type { ExamAnalytics } from '../exam/examAnalyticsHooks';
 import { type Fields, isRecord, recordOf } from '../records/fields';
+import { nonNegative } from '../records/numbers';
 import { positiveId } from '../records/positiveId';
 import { textOf } from '../text/textOf';
 import type { AnalyticsClient } from './analyticsClient';
@@ -57,7 +58,6 @@ export function classifyQuestionType(params: Fields, data: Fields, entry: Entry)
 }
 
 const idText = (...candidates: unknown[]): string => String(candidates.map(positiveId).find(Boolean) ?? '');
-const count = (value: unknown): number => Math.max(0, Number(value) || 0);
 const dataOf = ({ data }: ApiEnvelope): Fields => recordOf(data);
 
 /** Follows an exam session by the calls that the exam pages make anyway. */
@@ -80,7 +80,7 @@ export function createExamAnalytics(analytics: AnalyticsClient): Required<ExamAn
       const sessionId = idText(data['session_id'] || data['id']);
       if (!sessionId) return;
       const session = describe(params, data, data['mode'] || params['mode'] || currentEntry()?.mode);
-      analytics.startExamSession({ sessionId, ...session, answeredQ: count(data['answered_q']) });
+      analytics.startExamSession({ sessionId, ...session, answeredQ: nonNegative(data['answered_q']) });
     },
 
     /** A session that is taken up again begins here; one that has just begun only learns what its questions are. */
@@ -102,8 +102,8 @@ export function createExamAnalytics(analytics: AnalyticsClient): Required<ExamAn
       const data = dataOf(envelope);
       const sessionId = idText(data['session_id'] || params['session_id']);
       if (!sessionId) return;
-      const rightQ = count(data['right_q']);
-      const totalQ = Math.max(rightQ + count(data['wrong_q']), count(data['total_q']));
+      const rightQ = nonNegative(data['right_q']);
+      const totalQ = Math.max(rightQ + nonNegative(data['wrong_q']), nonNegative(data['total_q']));
       const session = describe(params, data, data['mode'] || params['mode']);
       analytics.finishExamSession({ sessionId, ...session, totalQ, rightQ });
     },

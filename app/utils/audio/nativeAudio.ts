@@ -1,3 +1,4 @@
+import { clamp } from '../../../contract/arithmetic';
 import { Emitter } from '../../../platform/emitter';
 import { isSecureUrl } from '../../../platform/origin';
 import type { AudioContext, AudioEvents } from '../../../platform/platform';
@@ -68,7 +69,7 @@ class NativeAudio implements AudioContext {
   }
   set volume(volume: number) {
     if (!Number.isFinite(volume)) return;
-    this.#volume = Math.min(1, Math.max(0, volume));
+    this.#volume = clamp(volume, 0, 1);
     this.#command('volume', this.#volume);
   }
 
@@ -77,7 +78,7 @@ class NativeAudio implements AudioContext {
   }
   set playbackRate(rate: number) {
     if (!Number.isFinite(rate)) return;
-    this.#playbackRate = Math.min(2, Math.max(0.5, rate));
+    this.#playbackRate = clamp(rate, 0.5, 2);
     this.#command('rate', this.#playbackRate);
   }
 

@@ -1,8 +1,8 @@
 import { mediaUrl } from '../pictures/mediaUrl';
-import { type Fields, nonNegativeSafeInt, recordOf, textIn } from '../records/fields';
+import { type Fields, isSet, nonNegativeSafeInt, recordOf, textIn, textsOf } from '../records/fields';
 import { positiveId } from '../records/positiveId';
 import { dayText, postAge, unixSeconds } from '../time/timeText';
-import { isSet, readAuthor, textsOf } from './posts';
+import { readAuthor } from './posts';
 
 /** A note as its pages show it, whether it is the learner's own or the community's. */
 export type Note = ReturnType<typeof readNote>;

@@ -1,5 +1,5 @@
 import { mediaUrl } from '../pictures/mediaUrl';
-import { type Fields, nonNegativeSafeInt, recordOf, wordIn } from '../records/fields';
+import { type Fields, isSet, nonNegativeSafeInt, recordOf, wordIn } from '../records/fields';
 import { type ListSource, loadPage, type PagedList, type WhichPage } from '../records/pagedList';
 
 export interface PostAuthor {
@@ -20,10 +20,6 @@ export function readAuthor(author: unknown, nameless = '匿名用户'): PostAuth
     frame: mediaUrl(wordIn(record, 'avatar_frame_url')),
   };
 }
-
-export const textsOf = (value: unknown): string[] => (Array.isArray(value) ? value.map(String) : []);
-
-export const isSet = (record: Fields, name: string): boolean => Number(record[name]) === 1;
 
 /** What the learner likes has one like at least. */
 export function readLikes(record: Fields, flag = 'liked'): { liked: boolean; likes: number } {

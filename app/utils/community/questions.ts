@@ -1,10 +1,10 @@
 import type { QaTag } from '../../../contract/community';
 import { qaApi } from '../../api/qaApi';
 import { mediaUrl } from '../pictures/mediaUrl';
-import { type Fields, nonNegativeSafeInt, recordOf, recordsOf, textIn } from '../records/fields';
+import { type Fields, isSet, nonNegativeSafeInt, recordOf, recordsOf, textIn, textsOf } from '../records/fields';
 import { positiveId } from '../records/positiveId';
 import { postAge, unixSeconds } from '../time/timeText';
-import { isSet, readAuthor, readLikes, textsOf } from './posts';
+import { readAuthor, readLikes } from './posts';
 
 const chip = (background: string, borderColor: string, color: string) => ({ background, borderColor, color });
 

@@ -1,3 +1,4 @@
+import { clamp } from '../../../contract/arithmetic';
 import { platform } from '../../../platform/current';
 import type { NativeView, Shape } from '../../../platform/platform';
 import type { HotUpdateOffer } from './hotUpdateOffer';
@@ -180,7 +181,7 @@ function drawOn(view: NativeView, width: number, height: number): UpdateOverlay 
     },
 
     progress(percent, loadedBytes, totalBytes, status = updateStatus.download) {
-      const shown = Math.min(100, Math.max(0, Math.round(percent) || 0));
+      const shown = clamp(Math.round(percent) || 0, 0, 100);
       const progress = `${shown} ${status}`;
       if (progress === lastProgress) return;
       const { hint, waiting } = statusHints[status];

@@ -1,6 +1,6 @@
 import type { KeyValueStore } from '../../../platform/platform';
 import type { WorkbookApi } from '../../api/workbookApi';
-import { countOf } from '../records/countOf';
+import { countOf } from '../records/numbers';
 import { type Fields, recordOf } from '../records/fields';
 import { positiveId } from '../records/positiveId';
 import {

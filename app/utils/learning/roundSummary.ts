@@ -1,6 +1,6 @@
 import type { KeyValueStore } from '../../../platform/platform';
 import { getLoginEpoch, syncLoginEpoch, whenLoginChanges } from '../login/loginEpoch';
-import { isRecord } from '../records/fields';
+import { isAbsent, isRecord } from '../records/fields';
 import { dropOldest } from '../storage/dropOldest';
 
 export const roundModeLabels = {
@@ -36,7 +36,6 @@ let roundIdCounter = 0;
 whenLoginChanges(() => roundSummaryStore.clear());
 
 const isCount = (value: unknown): value is number => Number.isSafeInteger(value) && Number(value) >= 0;
-const isAbsent = (value: unknown): value is null | undefined => value === null || value === undefined;
 const isMode = (value: unknown): value is RoundMode =>
   typeof value === 'string' && Object.hasOwn(roundModeLabels, value);
 

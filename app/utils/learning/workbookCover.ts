@@ -1,3 +1,5 @@
+import { clamp } from '../../../contract/arithmetic';
+
 /** The fields of a wordbook's record that its cover is made of. Lists and details of the server name them differently. */
 export interface CoveredWorkbook {
   id?: number | string | null;
@@ -79,7 +81,7 @@ export function pickDistinctWorkbooks<Book extends Pick<CoveredWorkbook, 'id'>>(
   others: readonly Book[] = [],
   maximum = MAX_SHOWN_BOOKS,
 ): Book[] {
-  const limit = Math.min(MAX_SHOWN_BOOKS, Math.max(1, maximum || MAX_SHOWN_BOOKS));
+  const limit = clamp(maximum || MAX_SHOWN_BOOKS, 1, MAX_SHOWN_BOOKS);
   const books = new Map<number, Book>();
   for (const book of current ? [current, ...others] : others) {
     const id = Number(book.id) || 0;

@@ -1,6 +1,6 @@
 import type { FollowFontSize, FollowSetting } from '../../../contract/listening';
 import { platform } from '../../../platform/current';
-import { type Fields, isRecord, parsed } from '../records/fields';
+import { type Fields, isGiven, isRecord, parsed } from '../records/fields';
 import { safeGetStorage } from '../storage/safeStorage';
 
 export const FOLLOW_SETTING_KEY = 'follow_setting';
@@ -72,8 +72,6 @@ export interface Pacing {
 }
 
 const lineSwitches = { showJp: 'show_jp', showCn: 'show_cn', showFuri: 'show_furigana', showRoma: 'show_romaji' };
-
-export const isGiven = (value: unknown): boolean => value !== undefined && value !== null;
 
 /** What the stored settings ask of a player, to be laid over what it has: whatever they do not say stays as it is. */
 export function readPlayerSetting(): { display: Partial<LineDisplay>; pacing: Partial<Pacing> } {

@@ -1,5 +1,4 @@
 import { reactive } from 'vue';
-import { platform } from '../../../platform/current';
 import { dictionaryApi } from '../../api/dictionaryApi';
 import { favoriteFolderApi } from '../../api/favoriteFolderApi';
 import { requireListResponse } from '../../api/request/loadError';
@@ -9,6 +8,7 @@ import { createDictionaryLookup, type DictionaryLookupSnapshot } from '../dictio
 import { buildExactMatchCard } from '../dictionary/lookup/lookupCard';
 import type { DictionaryHit } from '../dictionary/lookup/lookupHit';
 import { recordOf } from '../records/fields';
+import { toast } from '../toast';
 
 /** What the word sheet shows. */
 export interface ListenWordCard extends WordAudioSource {
@@ -36,8 +36,6 @@ export interface ListenWordCard extends WordAudioSource {
 }
 
 export type TappedWord = Pick<ListenWordCard, 'furi' | 'sentence' | 'sentenceCn' | 'inBook'> & { text: string };
-
-const toast = (title: string): void => platform.ui.toast({ title });
 
 async function isKept(entryId: number): Promise<boolean> {
   const answer = await favoriteFolderApi.wordFolders({ entry_id: entryId }, { silent: true });

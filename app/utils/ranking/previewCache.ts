@@ -3,6 +3,7 @@ import type { BoardRow } from '../../../contract/leaderboard';
 import type { KeyValueStore } from '../../../platform/platform';
 import { getLoginEpoch } from '../login/loginEpoch';
 import { isRecord } from '../records/fields';
+import { isWholeFrom } from '../records/numbers';
 import { sha256Text } from '../text/sha256';
 import { getRankingScopeIdentity, RankingFailure } from './scope';
 
@@ -56,9 +57,6 @@ const SNAPSHOT_FRESH_MS = 24 * 60 * 60_000;
 export const previewLifeMs = (preview: RankingPreview): number =>
   preview.preview_cached ? SNAPSHOT_FRESH_MS : ANSWER_FRESH_MS;
 
-const isCount = (value: unknown, least: number): value is number =>
-  Number.isSafeInteger(value) && Number(value) >= least;
-
 const isFresh = ({ data }: RankingPreview, limitMs: number): boolean => {
   const age = Date.now() - data.snapshot_as_of * 1000;
   return age >= -AHEAD_MS && age < limitMs;
@@ -68,7 +66,7 @@ export function normalizeRankingPreviewScope(
   params: { metric?: unknown; period?: unknown; limit?: unknown } = {},
 ): RankingPreviewScope {
   const { metric = 'words', period = 'all', limit = MAX_ROWS } = params;
-  if (metric !== 'words' || period !== 'all' || !isCount(limit, 1) || limit > MAX_ROWS) {
+  if (metric !== 'words' || period !== 'all' || !isWholeFrom(limit, 1) || limit > MAX_ROWS) {
     throw new RankingFailure('ranking_preview_scope_invalid');
   }
   return { metric, period, limit };
@@ -77,7 +75,7 @@ export function normalizeRankingPreviewScope(
 function readRow(row: unknown): RankingPreviewRow | null {
   if (!isRecord(row)) return null;
   const { user_id, rank, value } = row;
-  if (!isCount(user_id, 1) || !isCount(rank, 1) || !isCount(value, 0)) return null;
+  if (!isWholeFrom(user_id, 1) || !isWholeFrom(rank, 1) || !isWholeFrom(value, 0)) return null;
   const cut = (field: string, length: number) => String(row[field] ?? '').slice(0, length);
   return {
     user_id,
@@ -95,7 +93,7 @@ export function normalizeRankingPreview(answer: unknown, limit: number): Ranking
   if (!isRecord(data) || data['metric'] !== 'words' || data['period'] !== 'all' || !Array.isArray(data['list']))
     return null;
   const { source_status, snapshot_as_of } = data;
-  if ((source_status !== 'ready' && source_status !== 'stale') || !isCount(snapshot_as_of, 1)) return null;
+  if ((source_status !== 'ready' && source_status !== 'stale') || !isWholeFrom(snapshot_as_of, 1)) return null;
 
   const list = data['list'].slice(0, limit).map(readRow);
   const isWhole = list.every((row) => row !== null) && new Set(list.map(({ user_id }) => user_id)).size === list.length;

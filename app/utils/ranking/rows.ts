@@ -1,7 +1,8 @@
 import { mediaUrl } from '../pictures/mediaUrl';
 import { recordOf, textIn } from '../records/fields';
+import { finite } from '../records/numbers';
 import { positiveId } from '../records/positiveId';
-import { finite, withinPercent } from '../statistics/numbers';
+import { withinPercent } from '../statistics/numbers';
 import { clockText } from '../time/timeText';
 
 /** A place on a board, as it is shown. */

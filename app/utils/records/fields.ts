@@ -8,6 +8,17 @@ export const recordOf = (value: unknown): Fields => (isRecord(value) ? value : {
 
 export const recordsOf = (value: unknown): Fields[] => (Array.isArray(value) ? value.filter(isRecord) : []);
 
+export const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
+
+export const textsOf = (value: unknown): string[] => listOf(value).map(String);
+
+export const isAbsent = (value: unknown): value is null | undefined => value === null || value === undefined;
+
+export const isGiven = (value: unknown): boolean => !isAbsent(value);
+
+/** Whether one of the fields is 1, also as a text. */
+export const isSet = (record: Fields, ...names: string[]): boolean => names.some((name) => Number(record[name]) === 1);
+
 const asText = (value: unknown): string =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : '';
 

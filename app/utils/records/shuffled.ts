@@ -1,9 +1,11 @@
+import { clamp } from '../../../contract/arithmetic';
+
 /** Every order is as likely as any other. */
 export function shuffled<Item>(items: readonly Item[], random: () => number = Math.random): Item[] {
   const mixed = [...items];
   for (let last = mixed.length - 1; last > 0; last -= 1) {
     const drawn = Math.floor(random() * (last + 1));
-    const other = Number.isFinite(drawn) ? Math.min(last, Math.max(0, drawn)) : 0;
+    const other = Number.isFinite(drawn) ? clamp(drawn, 0, last) : 0;
     [mixed[last], mixed[other]] = [mixed[other]!, mixed[last]!];
   }
   return mixed;

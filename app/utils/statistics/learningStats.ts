@@ -1,6 +1,7 @@
+import { DAY_MS } from '../../../contract/businessDate';
 import { TREND_DAYS } from '../../../contract/statistics';
 import { learningApi } from '../../api/learningApi';
-import { countOf } from '../records/countOf';
+import { countOf } from '../records/numbers';
 import { recordOf } from '../records/fields';
 
 export interface TrendDay {
@@ -33,8 +34,6 @@ export interface LearningStats {
   details: BookDetail[];
   detailNote: string;
 }
-
-const DAY_MS = 86_400_000;
 
 /** Empty when `start` is no date at all. */
 function dayAfter(start: unknown, days: number): string {

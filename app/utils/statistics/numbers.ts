@@ -1,7 +1,7 @@
-/** 0 for what is no finite number. */
-export const finite = (value: unknown): number => (Number.isFinite(Number(value)) ? Number(value) : 0);
+import { clamp } from '../../../contract/arithmetic';
+import { finite } from '../records/numbers';
 
-export const withinPercent = (value: unknown): number => Math.min(100, Math.max(0, finite(value)));
+export const withinPercent = (value: unknown): number => clamp(finite(value), 0, 100);
 
 /** A whole number as it is, any other with one decimal. */
 export const decimalText = (value: number): string => (Number.isInteger(value) ? String(value) : value.toFixed(1));

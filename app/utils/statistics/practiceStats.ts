@@ -1,7 +1,8 @@
 import { practiceApi } from '../../api/practiceApi';
 import { type Fields, isRecord, recordOf, recordsOf, textIn } from '../records/fields';
+import { nonNegative } from '../records/numbers';
 import type { Figure } from './figures';
-import { decimalText, finite, withinPercent } from './numbers';
+import { decimalText, withinPercent } from './numbers';
 
 /** Exam practice over a range of time, of all families of exams. */
 export interface PracticeSummary {
@@ -16,23 +17,24 @@ export interface PracticeSummary {
   compare: Fields | null;
 }
 
-const count = (value: unknown): number => Math.max(0, finite(value));
-
 export async function readPracticeSummary(range: string): Promise<PracticeSummary | null> {
   const { data } = await practiceApi.stats({ range });
   if (!isRecord(data)) return null;
   const compare = recordOf(data['compare']);
   return {
-    answerTotal: count(data['answer_total']),
+    answerTotal: nonNegative(data['answer_total']),
     accuracy: withinPercent(data['avg_accuracy']),
-    studyDays: count(data['study_days']),
-    wrongBookCount: count(data['wrong_book_count']),
-    trend: recordsOf(data['trend']).map((point) => ({ label: textIn(point, 'date'), value: count(point['count']) })),
+    studyDays: nonNegative(data['study_days']),
+    wrongBookCount: nonNegative(data['wrong_book_count']),
+    trend: recordsOf(data['trend']).map((point) => ({
+      label: textIn(point, 'date'),
+      value: nonNegative(point['count']),
+    })),
     typeStats: recordsOf(data['type_stats_supported'] === 1 && data['type_stats']).map((type) => ({
       key: textIn(type, 'key'),
       label: textIn(type, 'label'),
       accuracy: withinPercent(type['accuracy']),
-      count: count(type['count']),
+      count: nonNegative(type['count']),
     })),
     compare: compare['has_prev'] ? compare : null,
   };

@@ -2,6 +2,7 @@ import type { ApiEnvelope } from '../../../contract/envelope';
 import type { KeyValueStore } from '../../../platform/platform';
 import { readToken } from '../login/storedLogin';
 import { isRecord } from '../records/fields';
+import { wholePart } from '../records/numbers';
 
 /** What the store asks of the server: `supportApi`, or a test's own. */
 export interface SupportUnreadApi {
@@ -86,14 +87,12 @@ function checkSupportUnreadOwner(storage: KeyValueStore): string {
   return token;
 }
 
-const toCount = (value: unknown): number => Math.max(0, Math.floor(Number(value) || 0));
-
 function applySupportUnread(data: Record<string, unknown>): void {
   supportUnreadState.lastFetchedAt = Date.now();
   setCounts({
-    unreadCount: toCount(data['unread_count']),
-    latestReplyTime: toCount(data['latest_reply_time']),
-    latestNotificationId: toCount(data['latest_notification_id']),
+    unreadCount: wholePart(data['unread_count']),
+    latestReplyTime: wholePart(data['latest_reply_time']),
+    latestNotificationId: wholePart(data['latest_notification_id']),
   });
 }
 

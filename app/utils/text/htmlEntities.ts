@@ -1,3 +1,5 @@
+import { clamp } from '../../../contract/arithmetic';
+
 const htmlEntityTable: ReadonlyMap<string, string> = new Map([
   ['amp', '&'],
   ['lt', '<'],
@@ -27,7 +29,7 @@ export function decodeHtmlEntities(text: unknown): string {
 /** For texts that were encoded more than once on their way. */
 export function decodeNestedHtmlEntities(text: unknown, passes = MAX_PASSES): string {
   let decoded = String(text ?? '');
-  for (let left = Math.min(MAX_PASSES, Math.max(1, Number(passes) || 1)); left > 0; left -= 1) {
+  for (let left = clamp(Number(passes) || 1, 1, MAX_PASSES); left > 0; left -= 1) {
     const next = decodeHtmlEntities(decoded);
     if (next === decoded) break;
     decoded = next;

@@ -1,3 +1,4 @@
+import { clamp } from '../../../contract/arithmetic';
 import { FULL_SCALE, SILENCE_DB, toDecibels } from './decibels';
 
 /** Of 16-bit samples, little-endian, the channels interleaved. */
@@ -55,7 +56,7 @@ export function createLevelAnalyser({ sampleRate, channels }: PcmFormat) {
     if (window.samples === 0) return;
     const windowDb = loudness(window);
     strongestDb = Math.max(strongestDb, windowDb);
-    const bin = Math.min(BINS - 1, Math.max(0, Math.floor(2 * (windowDb - LOWEST_BIN_DB))));
+    const bin = clamp(Math.floor(2 * (windowDb - LOWEST_BIN_DB)), 0, BINS - 1);
     add(bins[bin]!, window);
     add(all, window);
     window = emptySum();

@@ -1,3 +1,4 @@
+import { clamp } from '../../../contract/arithmetic';
 import { platform } from '../../../platform/current';
 import type { NativeRuntime } from '../../../platform/platform';
 import { quietly } from '../audio/quietly';
@@ -222,7 +223,7 @@ async function writeLouder(
     const samples = new DataView(chunk.buffer, chunk.byteOffset, chunk.byteLength);
     for (let at = 0; at < samples.byteLength; at += 2) {
       const louder = Math.round(samples.getInt16(at, true) * factor);
-      block.setInt16(filled, Math.min(PEAK_CEILING, Math.max(-PEAK_CEILING, louder)), true);
+      block.setInt16(filled, clamp(louder, -PEAK_CEILING, PEAK_CEILING), true);
       filled += 2;
       if (filled < BLOCK_BYTES) continue;
       write();

@@ -1,3 +1,4 @@
+import { clamp } from '../../../contract/arithmetic';
 import { platform as currentPlatform } from '../../../platform/current';
 import type { AndroidSystem } from '../../../platform/androidSystem';
 import type { Platform } from '../../../platform/platform';
@@ -315,4 +316,4 @@ async function requestMicrophone(system: AndroidSystem): Promise<void> {
     throw new Error('microphone_permission_denied');
 }
 
-const limitMs = (duration?: number): number => Math.min(600_000, Math.max(1000, duration || DEFAULT_DURATION_MS));
+const limitMs = (duration?: number): number => clamp(duration || DEFAULT_DURATION_MS, 1000, 600_000);

@@ -1,7 +1,7 @@
 import { type WorkbookCover, workbookCoverStyle } from '../learning/workbookCover';
 import { type Fields, nonNegativeSafeInt, recordOf, textIn } from '../records/fields';
+import { wholePart } from '../records/numbers';
 import { positiveId } from '../records/positiveId';
-import { finite } from '../statistics/numbers';
 
 /** A wordbook with the learner's progress in it. */
 export interface DashboardBook extends WorkbookCover {
@@ -29,12 +29,10 @@ export function normalizeDashboardBook(book: Fields): DashboardBook {
   };
 }
 
-const wordCount = (value: unknown): number => Math.max(0, Math.trunc(finite(value)));
-
 export function readOpenPlan(plan: Fields): OpenPlan {
-  const goal = wordCount(plan['new_total'] ?? plan['new_learn_goal'] ?? plan['new_count']);
+  const goal = wholePart(plan['new_total'] ?? plan['new_learn_goal'] ?? plan['new_count']);
   return {
-    remainingNewWords: Math.max(0, goal - wordCount(plan['new_done'] ?? plan['new_learn'])),
-    reviewCount: wordCount(plan['need_review'] ?? plan['review_total'] ?? plan['review_count']),
+    remainingNewWords: Math.max(0, goal - wholePart(plan['new_done'] ?? plan['new_learn'])),
+    reviewCount: wholePart(plan['need_review'] ?? plan['review_total'] ?? plan['review_count']),
   };
 }

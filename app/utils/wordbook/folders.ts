@@ -1,6 +1,6 @@
 import { favoriteFolderApi } from '../../api/favoriteFolderApi';
 import { requireListResponse } from '../../api/request/loadError';
-import { countOf } from '../records/countOf';
+import { countOf } from '../records/numbers';
 import { type Fields, textIn } from '../records/fields';
 import { positiveId } from '../records/positiveId';
 

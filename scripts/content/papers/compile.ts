@@ -12,7 +12,7 @@ import {
   type Recording,
 } from '../../../contract/exam/paper';
 import { type SectionCode, sectionCodes } from '../../../contract/exam/sections';
-import { sha256 } from '../../../server/exam/bank/question';
+import { sha256 } from '../../../server/sha256';
 import type { Script } from '../../speech/recording';
 import type { Finding } from '../notation';
 import { compileItem } from './item';

@@ -2,7 +2,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { Resvg } from '@resvg/resvg-js';
 import type { PaperPicture } from '../../../contract/exam/paper';
-import { sha256 } from '../../../server/exam/bank/question';
+import { sha256 } from '../../../server/sha256';
 import { imageSize } from '../../../server/uploads/fileType';
 import { scenes } from './scenes/scenes';
 

@@ -1,6 +1,6 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { sha256 } from '../../../server/exam/bank/question';
+import { sha256 } from '../../../server/sha256';
 import { digestScript, type LineTime, type Recording, type Script } from '../../speech/recording';
 
 const TIMES = 'times.json';

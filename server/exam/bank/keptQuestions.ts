@@ -1,6 +1,7 @@
 import { examTypes } from '../../../contract/exam/examTypes';
 import type { Db } from '../../database/database';
-import { type Question, sha256 } from './question';
+import { sha256 } from '../../sha256';
+import { type Question } from './question';
 
 /** Stems are set with blanks between the words where beginners read them; nobody types those into a search. */
 export const withoutBlanks = (text: string): string => text.replace(/\s/g, '');

@@ -1,7 +1,8 @@
 import type { CompiledPaper, PaperHead } from '../../../contract/exam/paper';
 import { type Db, inTransaction } from '../../database/database';
 import { Refusal } from '../../http/refusal';
-import { type Question, questionsOf, sha256 } from './question';
+import { sha256 } from '../../sha256';
+import { type Question, questionsOf } from './question';
 
 export interface Paper {
   head: PaperHead;

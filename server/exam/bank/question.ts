@@ -1,5 +1,5 @@
-import { createHash } from 'node:crypto';
 import type { CompiledPaper, PaperHead, PaperItem, SectionHead, SetMaterial } from '../../../contract/exam/paper';
+import { sha256 } from '../../sha256';
 
 /** An item with all that it stands in: enough to show, judge and explain it without its paper. */
 export interface Question {
@@ -12,8 +12,6 @@ export interface Question {
   /** Changes with the item, its set and its section, and with nothing else in the paper. */
   digest: string;
 }
-
-export const sha256 = (content: string | Uint8Array): string => createHash('sha256').update(content).digest('hex');
 
 export function questionsOf({ sections, ...paper }: CompiledPaper): Question[] {
   return sections

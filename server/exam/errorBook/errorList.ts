@@ -1,4 +1,4 @@
-import { getBusinessDate } from '../../../contract/businessDate';
+import { getBusinessDate, getBusinessMinute } from '../../../contract/businessDate';
 import { examTypeOf, examTypes } from '../../../contract/exam/examTypes';
 import { labelsOfSection } from '../../../contract/exam/labels';
 import type { Listed, WrongAttemptRow, WrongQuestionList, WrongQuestionRow } from '../../../contract/exam/results';
@@ -10,7 +10,7 @@ import { Refusal } from '../../http/refusal';
 import { type KeptQuestions, ofFamily, typeIdsOf } from '../bank/keptQuestions';
 import type { Question } from '../bank/question';
 import { percent } from '../sessions/scoring';
-import { businessMinuteOf, secondsOf } from '../times';
+import { secondsOf } from '../times';
 import { correctAnswerOf, questionTypes } from '../wire/questionRow';
 import { hasNumberedOptions } from '../wire/snapshots';
 import { WRONG_QUESTIONS } from './errorBook';
@@ -139,7 +139,7 @@ export class ErrorList {
         answer_id: row.id,
         source: tab,
         session_id: row.session_id,
-        date: businessMinuteOf(row.wrong_at),
+        date: getBusinessMinute(row.wrong_at),
         wrong_at: secondsOf(row.wrong_at),
         user_answer: mine,
         correct_answer: correct,

@@ -1,4 +1,4 @@
-import { getBusinessDate } from '../../../contract/businessDate';
+import { getBusinessDate, getBusinessMinute } from '../../../contract/businessDate';
 import { examTypeOf } from '../../../contract/exam/examTypes';
 import { isSubjective } from '../../../contract/exam/paper';
 import type {
@@ -16,7 +16,6 @@ import type { Paper, PaperBank } from '../bank/paperBank';
 import { problemNumberOf, type Question } from '../bank/question';
 import { judgedCount, percent, resultOf } from '../sessions/scoring';
 import { isRunning, type Session, type SessionStore, storedResult } from '../sessions/sessionStore';
-import { businessMinuteOf } from '../times';
 import { flag } from '../wire/questionRow';
 
 const PASS_PERCENT = 60;
@@ -172,7 +171,7 @@ export class PaperLists {
       paper_id: session.paper_id,
       section_code: entries.find(({ no }) => no === session.current_no)?.question.section.code ?? '',
       finished: flag(finished),
-      date: businessMinuteOf(session.ended_at ?? session.started_at),
+      date: getBusinessMinute(session.ended_at ?? session.started_at),
       answered: result.right + result.wrong + result.subjectiveAnswered,
       total_q: judgedCount(result) + result.subjective,
       score: finished ? result.score : 0,

@@ -1,3 +1,4 @@
+import { sum } from '../../../contract/arithmetic';
 import { listeningDrill } from '../../../contract/exam/listeningDrill';
 
 const { fewestTracks, shortestMs, longestMs } = listeningDrill;
@@ -10,7 +11,7 @@ export function fillListeningDrill<Track>(
   const lengths = tracks.map(lengthOf);
   const extend = (taken: Track[], totalMs: number, from: number): Track[] | null => {
     if (totalMs >= shortestMs && taken.length >= fewestTracks) return taken;
-    let restMs = lengths.slice(from).reduce((sum, length) => sum + length, 0);
+    let restMs = sum(lengths.slice(from));
     for (let at = from; at < tracks.length && totalMs + restMs >= shortestMs; restMs -= lengths[at++]!) {
       const longer = totalMs + lengths[at]!;
       const found = longer <= longestMs && extend([...taken, tracks[at]!], longer, at + 1);

@@ -2,9 +2,10 @@ import type { SectionCode } from '../../../contract/exam/sections';
 import type { SessionMode } from '../../../contract/exam/session';
 import { type Db, inTransaction } from '../../database/database';
 import { Refusal } from '../../http/refusal';
+import { sha256 } from '../../sha256';
 import type { KeptQuestions } from '../bank/keptQuestions';
 import type { PaperBank } from '../bank/paperBank';
-import { type Question, sha256 } from '../bank/question';
+import { type Question } from '../bank/question';
 import { judge, type SessionResult, type Verdict } from './scoring';
 
 /** A row of `exam_session`. */

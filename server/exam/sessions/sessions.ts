@@ -1,3 +1,4 @@
+import { clamp } from '../../../contract/arithmetic';
 import { type ExamType, examTypeOf, examTypes } from '../../../contract/exam/examTypes';
 import { labelsOfSection } from '../../../contract/exam/labels';
 import type { PaperHead } from '../../../contract/exam/paper';
@@ -156,7 +157,7 @@ export class ExamSessions {
 
   /** Takes whatever a page can send: one refused answer would block all that are queued behind it. */
   answer(userId: number, sessionId: number, itemId: number, answer: string, costMs: number): void {
-    const cost = Math.min(MAX_COST_MS, Math.max(0, Math.round(costMs)));
+    const cost = clamp(Math.round(costMs), 0, MAX_COST_MS);
     this.#change(userId, sessionId, (session) => this.store.setAnswer(session, itemId, answer, cost));
   }
 

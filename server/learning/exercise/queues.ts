@@ -1,10 +1,10 @@
-import { createHash } from 'node:crypto';
 import type { QuestionType } from '../../../contract/vocabulary/exercise';
 import type { Dictionary } from '../../dictionary/dictionary';
 import { codedRefusal } from '../../http/refusal';
 import { QuestionMaker, type Question } from '../../questions/questionMaker';
 import { seededRandom } from '../../questions/random';
 import type { WordBank } from '../../questions/wordBank';
+import { sha256 } from '../../sha256';
 import type { Speech } from '../../speech/speech';
 import type { Workbooks } from '../../workbook/workbooks';
 
@@ -28,8 +28,7 @@ export interface Turn {
 
 export const OWN_QUESTIONS = 2;
 
-export const digestOf = (content: unknown): string =>
-  createHash('sha256').update(JSON.stringify(content)).digest('hex');
+export const digestOf = (content: unknown): string => sha256(JSON.stringify(content));
 
 export const isRight = ({ answer, question }: Turn): boolean => answer !== undefined && answer === question?.correct;
 

@@ -1,8 +1,8 @@
+import { clamp, percentOf } from '../../../../contract/arithmetic';
 import type { PageQuery } from '../../../../platform/platform';
-import { firstNumber, isAbsent } from '../../../utils/exam/questions/itemFields';
+import { firstNumber } from '../../../utils/exam/questions/itemFields';
 import {
   PASS_PERCENT,
-  percentOf,
   type ResultCounts,
   resultCountsOf,
   sharedTimesOf,
@@ -11,7 +11,8 @@ import {
 import type { ScoreSharePayload } from '../../../utils/exam/results/scoreShare';
 import { themeOfFamily } from '../../../utils/exam/results/resultUrls';
 import { sectionLabel } from '../../../utils/exam/routing/examSections';
-import { type Fields, recordsOf, textIn } from '../../../utils/records/fields';
+import { type Fields, isAbsent, recordsOf, textIn } from '../../../utils/records/fields';
+import { finiteNumber } from '../../../utils/records/numbers';
 import { decodeText } from '../../../utils/text/decodeText';
 import { type ScoreTheme, scoreTheme } from './scoreThemes';
 
@@ -50,10 +51,7 @@ export interface ScoreView extends ResultCounts {
 
 const NO_POINTS_NOTE = '试卷未设置有效分值，暂不计算得分率及合格线；正确率仅反映答对题数。';
 
-const numberOrNull = (value: unknown): number | null =>
-  isAbsent(value) || value === '' || !Number.isFinite(Number(value)) ? null : Number(value);
-
-const upTo = (most: number, value: unknown): number => Math.min(most, Math.max(0, firstNumber(value)));
+const upTo = (most: number, value: unknown): number => clamp(firstNumber(value), 0, most);
 
 function sectionRowOf(section: Fields, family: string): ScoreSectionRow {
   const objectiveCount = upTo(Infinity, section['total_q']);
@@ -64,16 +62,16 @@ function sectionRowOf(section: Fields, family: string): ScoreSectionRow {
     ...{ objectiveCount, correct, blank },
     name: sectionLabel(section, family),
     count: objectiveCount + upTo(Infinity, section['subjective_q']),
-    score: numberOrNull(section['score']),
-    scoreTotal: numberOrNull(section['score_total']),
+    score: finiteNumber(section['score']),
+    scoreTotal: finiteNumber(section['score_total']),
     wrong: blank === null ? null : objectiveCount - correct - blank,
-    pct: Math.round(numberOrNull(section['accuracy']) ?? percentOf(correct, objectiveCount)),
+    pct: Math.round(finiteNumber(section['accuracy']) ?? percentOf(correct, objectiveCount)),
     subjective: Number(section['is_subjective']) === 1,
   };
 }
 
 function pointsOf(detail: Fields): ScoreView['points'] {
-  const [score, full] = [numberOrNull(detail['score']), numberOrNull(detail['total_score']) ?? 0];
+  const [score, full] = [finiteNumber(detail['score']), finiteNumber(detail['total_score']) ?? 0];
   return score !== null && full > 0 && score >= 0 && score <= full ? { score, full } : null;
 }
 

@@ -1,3 +1,4 @@
+import { clamp } from '../../../../contract/arithmetic';
 import { platform } from '../../../../platform/current';
 import { entryIdsOf } from '../../../utils/learning/entryIds';
 import { practicedPosition, takePreparedInterleave } from '../../../utils/learning/groups/interleavePlan';
@@ -109,7 +110,7 @@ const fromTheStart = (record: Fields): Fields => ({
 export function restoreLocalProgress(round: ClassicRound, record: Fields): void {
   const ids = entryIdsOf(round.words);
   const positionOf = (id: unknown): number => (positiveId(id) ? ids.indexOf(Number(id)) : -1);
-  const heldToWords = (position: number): number => Math.min(Math.max(0, position), ids.length - 1);
+  const heldToWords = (position: number): number => clamp(position, 0, ids.length - 1);
   const { index, entryId, learnedThrough, learnedEntryId } = record;
 
   const position = heldToWords(entryId ? positionOf(entryId) : positiveId(index));

@@ -1,3 +1,4 @@
+import { clamp } from '../../../../contract/arithmetic';
 import { platform } from '../../../../platform/current';
 import type { PageQuery } from '../../../../platform/platform';
 import type { WordCardRecord } from '../../../utils/dictionary/wordCard';
@@ -45,7 +46,7 @@ export function readClassicQuery(query: PageQuery, settings: Partial<DrillSettin
     routeLearningTaskId: positiveId(query['task_id']),
     entryOrder: text('order') || (settings?.errorFirst ? 'error_first' : settings?.shuffle ? 'shuffle' : ownOrder),
     hasExplicitOrder: text('order') !== '',
-    batchSize: Math.min(MAX_LIST_WORDS, Math.max(1, settings?.batchSize ?? MAX_LIST_WORDS)),
+    batchSize: clamp(settings?.batchSize ?? MAX_LIST_WORDS, 1, MAX_LIST_WORDS),
   };
 }
 

@@ -1,7 +1,8 @@
+import { clamp } from '../../../../contract/arithmetic';
 import type { TaskStatus, TaskType } from '../../../../contract/vocabulary/learning';
 import type { PageQuery } from '../../../../platform/platform';
 import { isTaskStatus } from '../../../utils/learning/task/learningTask';
-import { countOf } from '../../../utils/records/countOf';
+import { countOf } from '../../../utils/records/numbers';
 import { recordOf } from '../../../utils/records/fields';
 import { decodeText } from '../../../utils/text/decodeText';
 
@@ -24,7 +25,7 @@ export function readRoundFigures(query: PageQuery) {
     mastered,
     needReview: Math.max(0, words - mastered),
     /** Whole percent: of the questions where there were any, else of the words. */
-    correctRate: of ? Math.min(100, Math.max(0, Math.round((right * 100) / of))) : 0,
+    correctRate: of ? clamp(Math.round((right * 100) / of), 0, 100) : 0,
     durationText: durationText(Math.max(0, Math.round(number('duration')))),
   };
 }

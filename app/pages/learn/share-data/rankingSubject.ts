@@ -3,9 +3,9 @@ import type { PageQuery } from '../../../../platform/platform';
 import { leaderboardApi } from '../../../api/leaderboardApi';
 import { metricLabels, periodLabels, readBeatPercent } from '../../../utils/ranking/rows';
 import { type Fields, recordOf } from '../../../utils/records/fields';
+import { finite } from '../../../utils/records/numbers';
 import { positiveId } from '../../../utils/records/positiveId';
 import { UNKNOWN } from '../../../utils/statistics/figures';
-import { finite } from '../../../utils/statistics/numbers';
 import { type RankingFigures, type ShareSubject, vocabularySubject } from './subject';
 
 const valueLabels = { words: '首学词条数', points: '获得积分' } as const;

@@ -17,6 +17,7 @@ import {
   type SpeedSubmissionRecovery,
   writeSpeedRecovery,
 } from '../../../utils/learning/speed/speedRecovery';
+import { toast } from '../../../utils/toast';
 import { archiveEndedSpeedTask } from './ending';
 import {
   applyConfirmedEntryItems,
@@ -26,7 +27,6 @@ import {
   type SpeedRound,
   takeCounts,
   taskIdOf,
-  tell,
 } from './round';
 
 /** The judgements of one call. A pending record is one. */
@@ -68,7 +68,7 @@ export function restorePendingRecovery(round: SpeedRound, record: SpeedSubmissio
   takeCounts(round, record);
   applyConfirmedEntryItems(round, record.confirmed_items);
   showJudgements(round, [...record.items, ...record.queued_items]);
-  tell('检测到待确认保存，点击重试', 2200);
+  toast('检测到待确认保存，点击重试', 2200);
   return true;
 }
 
@@ -86,7 +86,7 @@ export async function submitItems(round: SpeedRound, batch: Batch): Promise<Spee
   } catch (failure) {
     if (isStillOurs() && !resolveEndedDailySubmission(round, failure)) {
       round.saveErrorMessage = speedSaveErrorMessage(failure);
-      tell(round.saveErrorMessage, 2800);
+      toast(round.saveErrorMessage, 2800);
     }
     return null;
   } finally {
@@ -107,7 +107,7 @@ const bodyOf = (record: SpeedSubmissionRecovery) => ({
 function storeBatch(round: SpeedRound, batch: Batch): SpeedSubmissionRecovery | null {
   const stored = storedRecovery(round);
   if (blocksBatch(stored, round.speedRecovery, batch.client_token)) {
-    tell('其他学习页面已更新进度，请重新进入');
+    toast('其他学习页面已更新进度，请重新进入');
     return null;
   }
   round.pendingBatch = { items: batch.items, token: batch.client_token };
@@ -115,7 +115,7 @@ function storeBatch(round: SpeedRound, batch: Batch): SpeedSubmissionRecovery | 
   if (isPendingAs(stored, batch)) return (round.speedRecovery = stored);
   const record = makePendingSpeedRecovery(round, batch);
   if (record && writeSpeedRecovery(platform.storage, scopeOf(round), record)) return (round.speedRecovery = record);
-  tell('本机进度暂无法保存，未提交，请释放空间后重试', 2600);
+  toast('本机进度暂无法保存，未提交，请释放空间后重试', 2600);
   return null;
 }
 
@@ -126,12 +126,12 @@ function confirmBatch(
 ): SpeedSubmissionRecovery | null {
   const shortfall = receiptShortfall(receipt, pending.items);
   if (shortfall) {
-    tell(shortfall, 2200);
+    toast(shortfall, 2200);
     return null;
   }
   const confirmed = confirmedRecovery(pending, Date.now());
   if (!writeSpeedRecovery(platform.storage, scopeOf(round), confirmed)) {
-    tell('服务端已保存，但本机断点写入失败，请点击重试确认', 2800);
+    toast('服务端已保存，但本机断点写入失败，请点击重试确认', 2800);
     return null;
   }
   round.pendingBatch = null;
@@ -144,6 +144,6 @@ function resolveEndedDailySubmission(round: SpeedRound, failure: unknown): boole
     endedSpeedTaskReason(failure) || (round.endedTaskRecoveryRequired && endedSpeedTaskPermanentScopeReason(failure));
   if (!reason || !archiveEndedSpeedTask(round, reason)) return false;
   round.restartSpeedSession();
-  tell('上次任务已结束，未保存的判断未计入学习进度', 3000);
+  toast('上次任务已结束，未保存的判断未计入学习进度', 3000);
   return true;
 }

@@ -6,9 +6,10 @@ import { hasSpeedDraft } from '../../../utils/learning/speed/speedDraft';
 import { hasUnsentItems, isSettledWith } from '../../../utils/learning/speed/speedRecovery';
 import { readActiveTaskId } from '../../../utils/learning/task/activeTask';
 import { type LearningTask, normalizeLearningTask } from '../../../utils/learning/task/learningTask';
+import { toast } from '../../../utils/toast';
 import { knownRecovery, storedRecovery, submitItems } from './batch';
 import { archiveEndedSpeedTask } from './ending';
-import { freshRound, isCurrentSpeedIdentity, markedGeneration, scopeOf, type SpeedRound, tell } from './round';
+import { freshRound, isCurrentSpeedIdentity, markedGeneration, scopeOf, type SpeedRound } from './round';
 import { applyConfirmedRecovery } from './submission';
 
 /** What becomes of the task of the last visit: the round goes on with it, a new one takes its place, or the load ends here. */
@@ -85,5 +86,5 @@ async function recoverEndedSpeedTask(round: SpeedRound, reason: string): Promise
 
 export function retireTask(round: SpeedRound, reason: string): void {
   if (!archiveEndedSpeedTask(round, reason)) throw new Error('旧任务进度暂无法安全暂存，请重试');
-  tell('上次任务已结束，旧草稿已保留，正在重新安排');
+  toast('上次任务已结束，旧草稿已保留，正在重新安排');
 }

@@ -6,7 +6,8 @@ import { learningKeys, readRecord, removeRecord } from '../../../utils/learning/
 import { readActiveTaskId } from '../../../utils/learning/task/activeTask';
 import { type LearningMoment, trackLearning } from '../../../utils/learning/roundTracking';
 import { storeVerified } from '../../../utils/storage/safeStorage';
-import { freshRound, isCurrentSpeedIdentity, scopeOf, type SpeedRound, taskIdOf, tell } from './round';
+import { toast } from '../../../utils/toast';
+import { freshRound, isCurrentSpeedIdentity, scopeOf, type SpeedRound, taskIdOf } from './round';
 
 export function trackRound(round: SpeedRound, moment: LearningMoment): void {
   const counts = { word_count: round.cumJudged, known_count: round.cumKnown };
@@ -42,7 +43,7 @@ export async function completeSession(round: SpeedRound): Promise<void> {
     });
   } catch {
     round.completingSession = false;
-    return tell('结果已保存，完成页打开失败，请重试');
+    return toast('结果已保存，完成页打开失败，请重试');
   }
   round.clearDailyTaskReference();
   removeRecord(storage, learningKeys.speedDraft(scopeOf(round)));

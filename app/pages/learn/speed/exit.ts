@@ -6,9 +6,10 @@ import { readSpeedDraft } from '../../../utils/learning/speed/speedDraft';
 import { speedItemsById } from '../../../utils/learning/speed/speedItems';
 import { hasUnsentItems, type SpeedSubmissionRecovery } from '../../../utils/learning/speed/speedRecovery';
 import { judgedStateForItem } from '../../../utils/learning/speed/speedWords';
+import { toast } from '../../../utils/toast';
 import { storedRecovery } from './batch';
 import { isTakenOver, persistSpeedDraft } from './progress';
-import { buildItems, hasWaitingBatch, isCurrentSpeedIdentity, scopeOf, type SpeedRound, tell } from './round';
+import { buildItems, hasWaitingBatch, isCurrentSpeedIdentity, scopeOf, type SpeedRound } from './round';
 import { finalizeDraft, flushSpeedQueue, retryPending } from './submission';
 
 export const canLeaveEmptySession = (round: SpeedRound): boolean =>
@@ -28,7 +29,7 @@ export async function leaveSpeedPage(round: SpeedRound): Promise<void> {
     .catch(() => nav.relaunch(VOCABULARY_HOME))
     .catch(() => {
       round.exitConfirmed = false;
-      tell('返回失败，请重试');
+      toast('返回失败，请重试');
     });
 }
 
@@ -42,7 +43,7 @@ export async function onExit(round: SpeedRound): Promise<void> {
         hasNothingToSave(round) || ((await askToSaveAndExit(round, '退出极速模式')) && (await saveForExit(round)));
       if (!mayLeave) return;
     } catch {
-      return tell('待保存进度暂不可读取，请重新加载后重试');
+      return toast('待保存进度暂不可读取，请重新加载后重试');
     }
     await leaveSpeedPage(round);
   });
@@ -68,7 +69,7 @@ async function saveForExit(round: SpeedRound): Promise<boolean> {
 
 async function confirmDeferredExit(round: SpeedRound): Promise<boolean> {
   if (!isKeptInRecord(round, storedRecovery(round)) && !isKeptInDraft(round)) {
-    tell('进度尚未安全暂存，请重试保存后退出', 2600);
+    toast('进度尚未安全暂存，请重试保存后退出', 2600);
     return false;
   }
   if (await askToDeferExit(round)) return true;

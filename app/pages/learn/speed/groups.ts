@@ -9,7 +9,8 @@ import { inOrderOf, type SpeedWordRow, toSpeedWord } from '../../../utils/learni
 import { type Fields, isRecord, recordOf, recordsOf } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
 import { shuffled } from '../../../utils/records/shuffled';
-import { isCurrentSpeedIdentity, scopeOf, type SpeedRound, taskIdOf, tell, verdictOf } from './round';
+import { toast } from '../../../utils/toast';
+import { isCurrentSpeedIdentity, scopeOf, type SpeedRound, taskIdOf, verdictOf } from './round';
 
 export const NO_CONTENT = '学习内容暂未加载，请重试';
 
@@ -99,7 +100,7 @@ export async function fetchGroup(round: SpeedRound, groupNo: number): Promise<bo
     if (!isCurrentSpeedIdentity(round)) return false;
     round.failedGroupNo = groupNo;
     round.loadError = speedLoadErrorMessage(failure);
-    if (!round.initializing) tell(round.loadError);
+    if (!round.initializing) toast(round.loadError);
     return false;
   } finally {
     round.loading = false;

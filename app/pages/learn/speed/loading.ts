@@ -12,11 +12,12 @@ import { goTo } from '../../../utils/navigation/goTo';
 import { type Fields, recordOf, textIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
 import { safeSetStorage } from '../../../utils/storage/safeStorage';
+import { toast } from '../../../utils/toast';
 import { knownRecovery } from './batch';
 import { prepareDailySpeedTask, retireTask } from './dailyTask';
 import { entriesIn, fetchEntries, fetchGroup, NO_CONTENT, showEntries } from './groups';
 import { takeBackLocalState } from './resuming';
-import { isCurrentSpeedIdentity, markedGeneration, type SpeedRound, taskIdOf, tell } from './round';
+import { isCurrentSpeedIdentity, markedGeneration, type SpeedRound, taskIdOf } from './round';
 import { applyConfirmedRecovery } from './submission';
 
 const MAX_CHOSEN_WORDS = 50;
@@ -55,7 +56,7 @@ export async function initSession(round: SpeedRound): Promise<void> {
     if (isCurrentSpeedIdentity(round)) {
       if (round.dailyTask && endedSpeedTaskReason(failure)) round.endedTaskRecoveryRequired = true;
       round.loadError = speedLoadErrorMessage(failure);
-      tell(round.loadError);
+      toast(round.loadError);
     }
   }
   round.loading = false;
@@ -84,7 +85,7 @@ async function load(round: SpeedRound): Promise<void> {
   if (round.loadError) throw new Error(round.loadError);
   round.baseline ??= { known: round.cumKnown, judged: round.cumJudged };
   round.sessionInitialized = true;
-  if (round.words.length === 0) tell('该词本暂无词条');
+  if (round.words.length === 0) toast('该词本暂无词条');
 }
 
 async function findCurrentWorkbook(round: SpeedRound): Promise<void> {

@@ -2,6 +2,7 @@ import { whileLocked } from '../../../utils/async/whileLocked';
 import { haptics } from '../../../utils/haptics';
 import type { Verdict } from '../../../utils/learning/judging/judging';
 import type { SpeedWordRow } from '../../../utils/learning/speed/speedWords';
+import { toast } from '../../../utils/toast';
 import { trackRound } from './ending';
 import { canLeaveEmptySession, leaveSpeedPage } from './exit';
 import { fetchGroup, keepShownGroup } from './groups';
@@ -15,7 +16,6 @@ import {
   isCurrentSpeedIdentity,
   isLastGroup,
   type SpeedRound,
-  tell,
 } from './round';
 import { finalizeDraft, flushSpeedQueue } from './submission';
 
@@ -26,7 +26,7 @@ export const isBusy = (round: SpeedRound): boolean =>
 
 /** Says so, if it is. */
 function isLocked(round: SpeedRound): boolean {
-  if (draftEditsLocked(round)) tell('结果确认中，暂不能修改，请重试保存或暂存退出');
+  if (draftEditsLocked(round)) toast('结果确认中，暂不能修改，请重试保存或暂存退出');
   return draftEditsLocked(round);
 }
 
@@ -82,9 +82,9 @@ async function goOn(round: SpeedRound, allowEmpty: boolean): Promise<void> {
   }
   if (round.draftFrozen) return void (await finalizeDraft(round, round.draftFinalAction));
   if (!isLastGroup(round)) {
-    return allowEmpty || round.words.some(({ judged }) => judged) ? moveBy(round, 1) : tell(NOTHING_JUDGED);
+    return allowEmpty || round.words.some(({ judged }) => judged) ? moveBy(round, 1) : toast(NOTHING_JUDGED);
   }
-  if (allowEmpty) tell('已是最后一组，请点击完成提交');
-  else if (round.cumJudged === 0 && buildItems(round).length === 0) tell(NOTHING_JUDGED);
+  if (allowEmpty) toast('已是最后一组，请点击完成提交');
+  else if (round.cumJudged === 0 && buildItems(round).length === 0) toast(NOTHING_JUDGED);
   else await finalizeDraft(round, 'complete');
 }

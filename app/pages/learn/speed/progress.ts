@@ -3,6 +3,7 @@ import { platform } from '../../../../platform/current';
 import { entryIdsOf, sameIds } from '../../../utils/learning/entryIds';
 import { readSpeedDraft, storedRevision, writeSpeedDraft } from '../../../utils/learning/speed/speedDraft';
 import { readSpeedRecovery } from '../../../utils/learning/speed/speedRecovery';
+import { toast } from '../../../utils/toast';
 import { fetchEntries, keepShownGroup, showEntries } from './groups';
 import {
   applyConfirmedEntryItems,
@@ -11,7 +12,6 @@ import {
   scopeOf,
   type SpeedRound,
   takeCounts,
-  tell,
 } from './round';
 
 const draftTexts = { overtaken: '其他学习页面已更新草稿，请重新进入', failed: '续学进度保存失败，请重试' } as const;
@@ -49,7 +49,7 @@ export function persistSpeedProgress(round: SpeedRound): boolean {
         confirmed_items: Object.values(round.confirmedEntryItems),
       });
   if (outcome === 'written') round.progressRevision = revision;
-  else tell(draftTexts[outcome]);
+  else toast(draftTexts[outcome]);
   return outcome === 'written';
 }
 

@@ -9,10 +9,11 @@ import {
   isSettledWith,
   type SpeedSubmissionRecovery,
 } from '../../../utils/learning/speed/speedRecovery';
+import { toast } from '../../../utils/toast';
 import { restorePendingRecovery, storedRecovery } from './batch';
 import { fetchGroup } from './groups';
 import { passOverDraft, restoreSpeedProgress } from './progress';
-import { isCurrentSpeedIdentity, scopeOf, showJudgements, type SpeedRound, takeCounts, tell } from './round';
+import { isCurrentSpeedIdentity, scopeOf, showJudgements, type SpeedRound, takeCounts } from './round';
 import { applyConfirmedRecovery } from './submission';
 
 /** Lays what earlier visits have left on the phone over a session that was just loaded. */
@@ -44,12 +45,12 @@ async function restorePendingSubmission(round: SpeedRound, older: SpeedPendingSu
   round.saveFailed = true;
   takeCounts(round, older);
   showJudgements(round, older.items);
-  tell('检测到未完成保存，点击重试', 2200);
+  toast('检测到未完成保存，点击重试', 2200);
 }
 
 async function restoreSubmittedGroupCheckpoint(round: SpeedRound): Promise<void> {
   const checkpoint = readSubmittedGroupCheckpoint(platform.storage, scopeOf(round));
   if (!checkpoint || !isCurrentSpeedIdentity(round)) return;
   takeCounts(round, checkpoint);
-  if (!(await fetchGroup(round, checkpoint.next_group_no))) tell('已保存本组，下一组加载失败，请重试', 2200);
+  if (!(await fetchGroup(round, checkpoint.next_group_no))) toast('已保存本组，下一组加载失败，请重试', 2200);
 }

@@ -100,9 +100,6 @@ export interface SpeedRound extends ReturnType<typeof speedState>, Pick<ConfirmD
   restartSpeedSession(): void;
 }
 
-export const tell = (title: string, durationMs?: number): void =>
-  platform.ui.toast({ title, ...(durationMs && { durationMs }) });
-
 export const taskIdOf = ({ dailyTask }: SpeedRound): number => dailyTask?.task_id ?? 0;
 
 export const scopeOf = (round: SpeedRound): SpeedScope => ({

@@ -8,6 +8,7 @@ import {
   newSpeedBatchToken,
   type SpeedSubmissionRecovery,
 } from '../../../utils/learning/speed/speedRecovery';
+import { toast } from '../../../utils/toast';
 import { type Batch, knownRecovery, storedRecovery, submitItems } from './batch';
 import { completeSession, forgetTask } from './ending';
 import { fetchGroup } from './groups';
@@ -21,7 +22,6 @@ import {
   type SpeedRound,
   takeCounts,
   taskIdOf,
-  tell,
 } from './round';
 
 const newBatch = (round: SpeedRound, items: SpeedItem[], action: FinalAction, token = ''): Batch => ({
@@ -41,7 +41,7 @@ async function showingFailure(round: SpeedRound, send: () => Promise<boolean>): 
   const taskId = taskIdOf(round);
   round.saveFailed = false;
   const isSaved = await send().catch(() => {
-    tell('进度尚未同步，请点击重试保存');
+    toast('进度尚未同步，请点击重试保存');
     return false;
   });
   if (isCurrentSpeedIdentity(round) && taskIdOf(round) === taskId) round.saveFailed = !isSaved;
@@ -136,7 +136,7 @@ export async function applyConfirmedRecovery(round: SpeedRound, given: SpeedSubm
 
 function goOnWithNewTask(round: SpeedRound): boolean {
   if (!clearSpeedRecovery(platform.storage, scopeOf(round))) {
-    tell('确认记录暂无法清理，请重试');
+    toast('确认记录暂无法清理，请重试');
     return false;
   }
   round.clearDailyTaskReference();
@@ -148,7 +148,7 @@ function goOnWithNewTask(round: SpeedRound): boolean {
 /** Only earlier versions wrote a record that leads to the next group. */
 async function advance(round: SpeedRound, groupNo: number): Promise<boolean> {
   if (groupNo !== round.currentGroup && !(await fetchGroup(round, groupNo))) {
-    tell('本组已保存，下一组加载失败，请重试', 2200);
+    toast('本组已保存，下一组加载失败，请重试', 2200);
     return false;
   }
   round.currentGroupSubmitted = false;
@@ -160,5 +160,5 @@ async function advance(round: SpeedRound, groupNo: number): Promise<boolean> {
 
 export async function retryPending(round: SpeedRound): Promise<void> {
   const wasUnstored = round.pendingBatch !== null && !knownRecovery(round);
-  if ((await flushSpeedQueue(round)) && wasUnstored) tell('已保存', 900);
+  if ((await flushSpeedQueue(round)) && wasUnstored) toast('已保存', 900);
 }

@@ -1,6 +1,7 @@
+import { clamp } from '../../../../contract/arithmetic';
 import { requireListResponse } from '../../../api/request/loadError';
 import { workbookApi } from '../../../api/workbookApi';
-import { countOf } from '../../../utils/records/countOf';
+import { countOf } from '../../../utils/records/numbers';
 import { type Fields, isRecord, recordOf, recordsOf, textIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
 import { type DashboardBook, normalizeDashboardBook } from '../../../utils/wordbook/dashboardBook';
@@ -66,7 +67,7 @@ export async function readTodayList(workbookId: number): Promise<TodayList> {
   const entries = await workbookApi.getEntries({
     workbook_id: book.id,
     page: 1,
-    page_size: Math.min(MAX_LISTED, Math.max(1, wanted)),
+    page_size: clamp(wanted, 1, MAX_LISTED),
     filter: 'unlearned',
     order: recordOf(data['study_setting'])['sort_order'] === 'random' ? 'shuffle' : 'asc',
   });

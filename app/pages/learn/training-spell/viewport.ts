@@ -1,3 +1,4 @@
+import { clamp } from '../../../../contract/arithmetic';
 import type { WindowSize } from '../../../../platform/platform';
 import type { Rect } from '../../../../platform/view/measure';
 
@@ -20,9 +21,7 @@ export class SpellViewportTracker {
 
   get height(): number {
     const { windowHeight } = this.size;
-    return this.keyboardOpen
-      ? Math.min(windowHeight, Math.max(1, this.baseHeight - this.keyboardHeight))
-      : windowHeight;
+    return this.keyboardOpen ? clamp(this.baseHeight - this.keyboardHeight, 1, windowHeight) : windowHeight;
   }
 
   keyboard(height: number): void {

@@ -1,11 +1,8 @@
 import { requireListResponse } from '../../../api/request/loadError';
 import { workbookApi } from '../../../api/workbookApi';
 import { type Fields, recordOf, recordsOf } from '../../../utils/records/fields';
-import {
-  todayExcludedEntryIds,
-  wholePartAboveZero,
-  withoutExcludedEntries,
-} from '../../../utils/training/sources/todayRules';
+import { wholePart } from '../../../utils/records/numbers';
+import { todayExcludedEntryIds, withoutExcludedEntries } from '../../../utils/training/sources/todayRules';
 import { type CardWord, toCardWord } from '../../../utils/training/trainingWord';
 
 export interface TodayListWord extends CardWord {
@@ -25,8 +22,8 @@ function toTodayWord(row: Fields): TodayListWord {
 export async function readTodayList(workbookId: string, dashboard: Fields): Promise<TodayListWord[]> {
   if (!workbookId) return [];
   const plan = recordOf(dashboard['today_plan']);
-  const goal = Math.min(MOST_WORDS, wholePartAboveZero(plan['new_learn_goal'] ?? plan['new_total']) || DEFAULT_GOAL);
-  const remaining = Math.max(0, goal - wholePartAboveZero(plan['new_learn']));
+  const goal = Math.min(MOST_WORDS, wholePart(plan['new_learn_goal'] ?? plan['new_total']) || DEFAULT_GOAL);
+  const remaining = Math.max(0, goal - wholePart(plan['new_learn']));
   const answer = await workbookApi.getEntries({
     ...{ workbook_id: workbookId, page: 1, page_size: Math.max(1, remaining), filter: 'unlearned' },
     order: recordOf(dashboard['study_setting'])['sort_order'] === 'random' ? 'shuffle' : 'asc',

@@ -1,9 +1,9 @@
 import { reactive } from 'vue';
-import { platform } from '../../../../platform/current';
 import { ttsWordAudioUrl } from '../../../utils/audio/wordAudioUrl';
 import type { ListenedMaterial } from '../../../utils/listen/playback/listenedMaterial';
 import { type articleLoopModes, randomOther } from '../../../utils/listen/playback/loopModes';
 import { clampFraction, wordIndexAt } from '../../../utils/listen/text/tokens';
+import { toast } from '../../../utils/toast';
 import { ArticleAudio, type ArticleSource } from './articleAudio';
 import { type ArticleSentence, sentenceAt, spanOf } from './articleSentences';
 
@@ -20,8 +20,6 @@ export interface ArticlePlaybackHost {
 /** In the file of the whole, a sentence counts as over this long before its end. */
 const END_LEAD_S = 0.03;
 const MOST_FAILURES = 2;
-
-const toast = (title: string, durationMs?: number): void => platform.ui.toast({ title, durationMs });
 
 /** Plays an article from whichever source each sentence has, and knows which sentence and word are heard. */
 export class ArticlePlayback {

@@ -1,6 +1,5 @@
 import { type ListenSubtitleLine, readSubtitleLine } from '../../../utils/listen/text/subtitleLine';
-import { isGiven } from '../../../utils/listen/followSetting';
-import type { Fields } from '../../../utils/records/fields';
+import { type Fields, isGiven } from '../../../utils/records/fields';
 
 /** Times are seconds on the time line of the article; an end of 0 is unknown. */
 export interface ArticleSentence extends Pick<ListenSubtitleLine, 'id' | 'jp' | 'cn' | 'audioUrl' | 'words'> {

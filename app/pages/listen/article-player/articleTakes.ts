@@ -1,12 +1,10 @@
-import { platform } from '../../../../platform/current';
 import type { ListenSession } from '../../../mixins/listenRecordSessionMixin';
 import type { TakeRequest } from '../../../utils/listen/takes/takeRecorder';
+import { toast } from '../../../utils/toast';
 import type { ArticlePlayback } from './articlePlayback';
 import { floatingRecordLabel, type TakeView } from './takeTexts';
 
 const ARTICLE_LIMIT_MS = 600_000;
-
-const toast = (title: string): void => platform.ui.toast({ title });
 
 /** A take for each sentence, and one of the whole article; neither replaces the other. */
 export class ArticleTakes {

@@ -1,14 +1,9 @@
 import type { FollowSetting } from '../../../../contract/listening';
 import { platform } from '../../../../platform/current';
 import { listenApi } from '../../../api/listenApi';
-import {
-  FOLLOW_SETTING_KEY,
-  isGiven,
-  normalizeFollowFontSize,
-  readStoredSetting,
-} from '../../../utils/listen/followSetting';
+import { FOLLOW_SETTING_KEY, normalizeFollowFontSize, readStoredSetting } from '../../../utils/listen/followSetting';
 import { captureRequestIdentity } from '../../../utils/login/identity';
-import { type Fields, recordOf } from '../../../utils/records/fields';
+import { type Fields, isGiven, recordOf } from '../../../utils/records/fields';
 import { safeGetStorage, safeRemoveStorage, safeSetStorage } from '../../../utils/storage/safeStorage';
 
 /** The settings with those fields of a record that it has. */

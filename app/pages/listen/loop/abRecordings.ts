@@ -11,6 +11,7 @@ import { accountIdOf, readUserInfo } from '../../../utils/login/storedLogin';
 import { type Fields, parsed, recordsOf, textIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
 import { safeGetStorage, safeSetStorage } from '../../../utils/storage/safeStorage';
+import { toast } from '../../../utils/toast';
 
 export interface AbRecording {
   id: string;
@@ -36,8 +37,6 @@ export interface RecordingsHost {
 
 const TAKE_LIMIT_MS = 120_000;
 const KEPT_PREFIX = '_doc/';
-
-const toast = (title: string): void => platform.ui.toast({ title });
 
 const readRow = (row: Fields, local: boolean): AbRecording => ({
   id: textIn(row, 'id'),

@@ -1,11 +1,13 @@
 import { computed, reactive } from 'vue';
-import { platform } from '../../../../platform/current';
+import { clamp } from '../../../../contract/arithmetic';
 import type { Rect } from '../../../../platform/view/measure';
 import { listenApi } from '../../../api/listenApi';
 import { sameLogin } from '../../../utils/async/latest';
 import { haptics } from '../../../utils/haptics';
-import { finiteNumber, type TimedLine } from '../../../utils/listen/video/timedLine';
+import { type TimedLine } from '../../../utils/listen/video/timedLine';
 import { recordOf } from '../../../utils/records/fields';
+import { finiteNumber } from '../../../utils/records/numbers';
+import { toast } from '../../../utils/toast';
 import {
   type AbRange,
   type AbSentenceRange,
@@ -36,8 +38,6 @@ interface Drag {
   track?: Rect;
   hasLifted: boolean;
 }
-
-const toast = (title: string): void => platform.ui.toast({ title });
 
 /** The stretch that is repeated: chosen by taps and handles, and kept on the server. */
 export class AbSelection {
@@ -127,7 +127,7 @@ export class AbSelection {
     if (!drag) return;
     drag.clientX = clientX;
     if (!drag.track || !this.range) return;
-    const share = Math.min(1, Math.max(0, (clientX - drag.track.left) / drag.track.width));
+    const share = clamp((clientX - drag.track.left) / drag.track.width, 0, 1);
     this.state.abSet = withDragged(this.sentenceRanges, this.range, drag.endpoint, share * this.host.duration());
   }
 

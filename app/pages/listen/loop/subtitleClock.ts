@@ -1,4 +1,5 @@
 import { reactive } from 'vue';
+import { clamp } from '../../../../contract/arithmetic';
 import type { TimedLine } from '../../../utils/listen/video/timedLine';
 import { nextDisplayTime, tokenAtTime } from './tokenTimes';
 
@@ -55,7 +56,7 @@ export class SubtitleClock {
 
   #tick(): void {
     const { time, at } = this.#anchor!;
-    const runMs = Math.min(LONGEST_RUN_MS, Math.max(0, Date.now() - at));
+    const runMs = clamp(Date.now() - at, 0, LONGEST_RUN_MS);
     const target = Math.min(time + (runMs / 1000) * this.host.pace(), this.host.limit());
     this.#show(nextDisplayTime(this.host.lines(), this.#displayTime, target));
     this.host.onTick();

@@ -1,3 +1,4 @@
+import { sum } from '../../../../contract/arithmetic';
 import type { TimedLine } from '../../../utils/listen/video/timedLine';
 
 type Line = Pick<TimedLine, 'start' | 'end'> & { words: readonly { text: string }[] };
@@ -11,7 +12,7 @@ function tokenEnds({ start, end, words }: Line, time: number): number[] {
   const length = end !== null && end > start ? end - start : ASSUMED_LINE_S;
   if (time >= start + length) return [];
   const weights = words.map(({ text }) => Math.max(1, text.length));
-  const total = weights.reduce((sum, weight) => sum + weight, 0);
+  const total = sum(weights);
   let passed = 0;
   return weights.map((weight) => start + (length * (passed += weight)) / total);
 }

@@ -1,5 +1,4 @@
 import { nextTick, reactive } from 'vue';
-import { platform } from '../../../../platform/current';
 import { listenApi } from '../../../api/listenApi';
 import { whileLocked } from '../../../utils/async/whileLocked';
 import { haptics } from '../../../utils/haptics';
@@ -12,6 +11,7 @@ import { fetchServerRecordings, roundedScore, StageRecorder } from '../../../uti
 import type { VideoStage } from '../../../utils/listen/video/videoStage';
 import { wordIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
+import { toast } from '../../../utils/toast';
 import type { VideoPlayback } from './videoPlayback';
 
 export interface LineTake {
@@ -25,8 +25,6 @@ export interface LineTake {
 
 const myRecSpeeds = [0.75, 1, 1.25, 1.5];
 const LOAD_LIMIT_MS = 4000;
-
-const toast = (title: string): void => platform.ui.toast({ title });
 
 export const fmtRecDur = ({ duration }: LineTake): string => playTime(Math.round(duration));
 

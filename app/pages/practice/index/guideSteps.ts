@@ -1,3 +1,4 @@
+import { clamp } from '../../../../contract/arithmetic';
 import type { Spot } from '../../../components/guide/GuideSpotlight.vue';
 
 export const guideSteps = ['book', 'goal', 'mode'] as const;
@@ -42,6 +43,6 @@ export function placeGuide(step: GuideStep, target: Spot | null, page: { width: 
   return {
     spot: { top: y - side / 2, left: x - side / 2, width: side, height: side },
     popupTop: y + longer / 2 + 14,
-    caretLeft: Math.min(popupWidth - 16, Math.max(16, x - popupLeft)),
+    caretLeft: clamp(x - popupLeft, 16, popupWidth - 16),
   };
 }

@@ -5,14 +5,13 @@ import {
   type NotificationPermissionStatus,
   notificationPermissionText,
 } from '../../../utils/notifications/notificationPermission';
+import { toast } from '../../../utils/toast';
 
 type Statuses = readonly NotificationPermissionStatus[];
 
 /** On Android asking also lays the channel, so it is worth it in more states than the first. */
 const askedOnAndroid: Statuses = ['authorized', 'denied', 'channel blocked'];
 const changedInSettings: Statuses = [...askedOnAndroid, 'provisional', 'ephemeral'];
-
-const toast = (title: string): void => platform.ui.toast({ title });
 
 /** The system's permission to notify, as a page shows and manages it. It may lie in `data`. */
 export class SystemPermission {

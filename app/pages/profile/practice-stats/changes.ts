@@ -1,5 +1,5 @@
 import type { Fields } from '../../../utils/records/fields';
-import { finite } from '../../../utils/statistics/numbers';
+import { finite } from '../../../utils/records/numbers';
 
 export interface Change {
   name: string;

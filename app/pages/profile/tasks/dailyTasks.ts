@@ -1,5 +1,6 @@
+import { clamp } from '../../../../contract/arithmetic';
 import { type Fields, recordOf } from '../../../utils/records/fields';
-import { finite } from '../../../utils/statistics/numbers';
+import { finite } from '../../../utils/records/numbers';
 
 export interface DailyTaskItem {
   key: 'new' | 'review' | 'quiz' | 'checkin';
@@ -21,7 +22,7 @@ const QUESTIONS = 5;
 const VOCABULARY_TAB = '/pages/practice/index';
 
 function wordTask(count: unknown, planned: unknown, verb: string, idle: string) {
-  const [cur, goal] = [finite(count), Math.min(MOST_WORDS, Math.max(0, finite(planned)))];
+  const [cur, goal] = [finite(count), clamp(finite(planned), 0, MOST_WORDS)];
   const sub = goal > 0 ? `${verb} ${cur}/${goal} 词` : idle;
   return { cur, goal, sub, done: goal > 0 && cur >= goal, tab: VOCABULARY_TAB };
 }

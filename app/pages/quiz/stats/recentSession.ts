@@ -1,5 +1,5 @@
+import { percentOf } from '../../../../contract/arithmetic';
 import { type HistoryRow, kindLabels } from '../../../utils/exam/results/historyRow';
-import { percentOf } from '../../../utils/exam/results/scoreDetail';
 import { minuteText } from '../../../utils/time/timeText';
 
 const paperLook = { icon: 'file-lines', iconColor: '#1BA874', iconBg: '#DCF2E1' };

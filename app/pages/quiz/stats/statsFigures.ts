@@ -1,8 +1,8 @@
+import { percentOf } from '../../../../contract/arithmetic';
 import { chartColor } from '../../../components/charts/chartPalette';
-import { firstNumber, isAbsent, listOf } from '../../../utils/exam/questions/itemFields';
-import { percentOf } from '../../../utils/exam/results/scoreDetail';
-import { countOf } from '../../../utils/records/countOf';
-import { type Fields, recordOf, textIn } from '../../../utils/records/fields';
+import { firstNumber } from '../../../utils/exam/questions/itemFields';
+import { countOf } from '../../../utils/records/numbers';
+import { type Fields, isAbsent, listOf, recordOf, textIn } from '../../../utils/records/fields';
 
 export interface Metric {
   label: string;

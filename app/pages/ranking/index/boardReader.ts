@@ -7,8 +7,8 @@ import { mediaUrl } from '../../../utils/pictures/mediaUrl';
 import { type LeaderboardRow, readBeatPercent, readLeaderboardRow, RETRY_DELAYS_MS } from '../../../utils/ranking/rows';
 import { getRankingScopeIdentity, isSameRankingScope, type RankingScopeIdentity } from '../../../utils/ranking/scope';
 import { type Fields, recordOf, textIn } from '../../../utils/records/fields';
+import { finite } from '../../../utils/records/numbers';
 import { positiveId } from '../../../utils/records/positiveId';
-import { finite } from '../../../utils/statistics/numbers';
 import { type BoardChoice, isTimeout, mayPass, publicRankingRecent, requireBoard } from './boardAnswer';
 
 const LIMIT = 50;

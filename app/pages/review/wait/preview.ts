@@ -1,4 +1,4 @@
-import { countOf } from '../../../utils/records/countOf';
+import { countOf } from '../../../utils/records/numbers';
 import { type Fields, recordOf, textIn } from '../../../utils/records/fields';
 import type { ReviewQueue } from '../../../utils/review/reviewQueue';
 

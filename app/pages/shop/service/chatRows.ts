@@ -1,5 +1,6 @@
 import { mediaUrl } from '../../../utils/pictures/mediaUrl';
 import { type Fields, recordsOf, textIn } from '../../../utils/records/fields';
+import { finite } from '../../../utils/records/numbers';
 
 /** One bubble. */
 export interface SupportChatRow {
@@ -22,8 +23,6 @@ interface UnsentMessage {
 
 export const sortChatRows = (rows: SupportChatRow[]): SupportChatRow[] => [...rows].sort((a, b) => a.time - b.time);
 
-const timeOf = (value: unknown): number => Number(value) || 0;
-
 /** The automatic answer to a message, and what the staff wrote. Older messages hold one or the other in `reply`. */
 export function answerRows(message: Fields): SupportChatRow[] {
   const row = (name: string, text: string, time: unknown): SupportChatRow => ({
@@ -31,14 +30,14 @@ export function answerRows(message: Fields): SupportChatRow[] {
     requestId: textIn(message, 'request_id'),
     name,
     text,
-    time: timeOf(time),
+    time: finite(time),
   });
   const { auto_reply: autoReply, createtime, replytime } = message;
   const reply = textIn(message, 'reply');
   const isReplied = message['status'] === 'replied';
   const automatic = typeof autoReply === 'string' ? autoReply : !isReplied && reply;
   const staff = recordsOf(message['replies']).map((one) => row('客服回复', textIn(one, 'content'), one['time']));
-  if (staff.length === 0 && isReplied && reply) staff.push(row('客服回复', reply, timeOf(replytime) || createtime));
+  if (staff.length === 0 && isReplied && reply) staff.push(row('客服回复', reply, finite(replytime) || createtime));
   return automatic ? [row('智能客服', automatic, createtime), ...staff] : staff;
 }
 
@@ -49,7 +48,7 @@ function messageRow(message: Fields): SupportChatRow {
     requestId: textIn(message, 'request_id'),
     text: textIn(message, 'content'),
     image: typeof image === 'string' ? mediaUrl(image) : '',
-    time: timeOf(message['createtime']),
+    time: finite(message['createtime']),
   };
 }
 

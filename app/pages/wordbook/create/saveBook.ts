@@ -1,6 +1,6 @@
 import { ownBookLimits, type WorkbookCategory } from '../../../../contract/vocabulary/workbook';
 import { workbookApi } from '../../../api/workbookApi';
-import { countOf } from '../../../utils/records/countOf';
+import { countOf } from '../../../utils/records/numbers';
 import { recordOf, wordIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
 import { refusalText } from '../../../utils/wordbook/refusals';

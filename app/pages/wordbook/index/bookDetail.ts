@@ -1,8 +1,9 @@
+import { percentOf } from '../../../../contract/arithmetic';
 import { mediaUrl } from '../../../utils/pictures/mediaUrl';
-import { countOf } from '../../../utils/records/countOf';
-import { type Fields, isRecord, recordOf, recordsOf, textIn } from '../../../utils/records/fields';
+import { countOf } from '../../../utils/records/numbers';
+import { type Fields, isRecord, isSet, recordOf, recordsOf, textIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
-import { isUserMade, percentOf } from '../../../utils/wordbook/bookFacts';
+import { isUserMade } from '../../../utils/wordbook/bookFacts';
 import { normalizePublicFlag, type PublicState } from '../../../utils/wordbook/publicState';
 
 export const BUILT_IN_COVER = '/static/images/book-cover.png';
@@ -53,8 +54,6 @@ const chapterColors = [
   ['#fef3c7', '#a16207'],
   ['#e0e7ff', '#4f46e5'],
 ] as const;
-
-const isSet = (record: Fields, ...names: string[]): boolean => names.some((name) => Number(record[name]) === 1);
 
 export function readCollection(value: unknown): Collection {
   const flags = recordOf(value);

@@ -1,7 +1,7 @@
 import { requireListResponse } from '../../../api/request/loadError';
 import type { Parameters } from '../../../api/request/request';
 import { workbookApi } from '../../../api/workbookApi';
-import { countOf } from '../../../utils/records/countOf';
+import { countOf } from '../../../utils/records/numbers';
 import { type Fields, recordOf, recordsOf } from '../../../utils/records/fields';
 import { isCategory, type TabKey } from './tabs';
 

@@ -1,8 +1,9 @@
+import { percentOf } from '../../../../contract/arithmetic';
 import { resolveWorkbookCover } from '../../../utils/learning/workbookCover';
-import { countOf } from '../../../utils/records/countOf';
+import { countOf } from '../../../utils/records/numbers';
 import { type Fields, recordOf, textIn, wordIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
-import { isUserMade, percentOf } from '../../../utils/wordbook/bookFacts';
+import { isUserMade } from '../../../utils/wordbook/bookFacts';
 import { catalogTabKeys, categoryNames, isCategory, type TabKey } from './tabs';
 
 /** A book in one of the picker's lists. */

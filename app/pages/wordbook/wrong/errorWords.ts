@@ -1,5 +1,5 @@
 import type { WrongBookPage } from '../../../api/wrongBookApi';
-import { countOf } from '../../../utils/records/countOf';
+import { countOf } from '../../../utils/records/numbers';
 import { type Fields, textIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
 

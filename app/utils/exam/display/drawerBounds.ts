@@ -1,3 +1,5 @@
+import { clamp } from '../../../../contract/arithmetic';
+
 /** The height of the drawer's handle: no bound is ever below it. */
 export const HANDLE_HEIGHT_PX = 44;
 
@@ -22,14 +24,14 @@ export const firstHeight = (...heights: number[]): number =>
   heights.find((height) => Number.isFinite(height) && height > 0) ?? 0;
 
 export const clampHeight = (height: number, least: number, most: number): number =>
-  Math.min(most, Math.max(least, Math.round(height || least)));
+  clamp(Math.round(height || least), least, most);
 
 /** `areaHeight` is that of material and drawer together. Either height is 0 while it is unknown. */
 export function drawerBounds(wishes: DrawerWishes, viewportHeight: number, areaHeight: number): DrawerBounds {
   const wishedMin = Math.max(HANDLE_HEIGHT_PX, firstHeight(wishes.minHeight, 180));
   const wishedDefault = firstHeight(wishes.defaultHeight, 360);
   const wishedMax = Math.max(wishedMin, firstHeight(wishes.maxHeight, 460));
-  const ratio = Math.min(0.9, Math.max(0.2, wishes.viewportRatio || 0.58));
+  const ratio = clamp(wishes.viewportRatio || 0.58, 0.2, 0.9);
   const minVisible = firstHeight(wishes.minimumVisibleHeight);
 
   const leftForMaterial = Math.min(minVisible > 0 ? 48 : 120, Math.floor(0.35 * areaHeight));

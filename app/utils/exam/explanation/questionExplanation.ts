@@ -1,8 +1,7 @@
-import { type Fields, isRecord, recordOf, recordsOf, trimmedText } from '../../records/fields';
+import { type Fields, isRecord, listOf, recordOf, recordsOf, trimmedText } from '../../records/fields';
 import { textOf } from '../../text/textOf';
 import { errorCodeOf } from '../examErrors';
 import type { ExamFamily } from '../examFamilies';
-import { listOf } from '../questions/itemFields';
 import { type ExamQuestionOption, formatAnswerForDisplay } from '../questions/questionOptions';
 import { oneOf } from '../routing/queryParams';
 import { originalOptionLabel, validateOptionLabelSnapshot } from '../snapshots/optionLabels';

@@ -1,9 +1,10 @@
 import { apiBaseUrl } from '../../../config';
 import { type Fields, isRecord, recordOf } from '../../records/fields';
+import { isWholeFrom } from '../../records/numbers';
 import { errorCodeOf } from '../examErrors';
 import { isPictureSize, originOf } from '../questions/illustrations';
 import { sanitizeExamHtml } from '../richText/sanitizeExamHtml';
-import { hasExactKeys, isDigest, isSourceId, isWholeFrom } from '../snapshots/snapshotOwner';
+import { hasExactKeys, isDigest, isSourceId } from '../snapshots/snapshotOwner';
 
 interface DisplayBlock {
   key: string;

@@ -1,5 +1,4 @@
-import { recordOf } from '../../records/fields';
-import { isAbsent, listOf } from '../questions/itemFields';
+import { isAbsent, listOf, recordOf } from '../../records/fields';
 import { keysOfOptions } from '../snapshots/snapshotOwner';
 import type { SourceFigureFields } from '../snapshots/sourceFigureFields';
 import type { SourceFigureCheck } from './sourceFigureContract';

@@ -1,6 +1,6 @@
 import { practiceApi } from '../../../api/practiceApi';
-import { type Fields, recordOf } from '../../records/fields';
-import { firstNumber, isAbsent } from '../questions/itemFields';
+import { type Fields, isAbsent, recordOf } from '../../records/fields';
+import { firstNumber } from '../questions/itemFields';
 
 /** The four figures of a family's home. */
 export interface HomeFigures {

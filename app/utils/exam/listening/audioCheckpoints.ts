@@ -1,5 +1,6 @@
 import { platform } from '../../../../platform/current';
 import { type Fields, isRecord, parsed, recordOf, wordIn } from '../../records/fields';
+import { nonNegative } from '../../records/numbers';
 import { safeGetStorage, safeSetStorage } from '../../storage/safeStorage';
 import { codeOf, firstNumber } from '../questions/itemFields';
 
@@ -12,8 +13,6 @@ export interface AudioCheckpoint {
 }
 
 const MOST_TRACKS = 96;
-
-const secondsOf = (value: unknown): number => Math.max(0, Number(value) || 0);
 
 /** Equal for questions that are heard in one recording; empty for a question without sound. */
 export function audioIdentityOf(question: unknown): string {
@@ -39,7 +38,7 @@ function readTracks(sessionId: string): Fields {
 
 export function readAudioCheckpoint(sessionId: string, identity: string): AudioCheckpoint {
   const { completed, position, duration } = recordOf(readTracks(sessionId)[identity]);
-  return { completed: completed === true, position: secondsOf(position), duration: secondsOf(duration) };
+  return { completed: completed === true, position: nonNegative(position), duration: nonNegative(duration) };
 }
 
 /** A storage that fails does not trouble the playback. */
@@ -48,8 +47,8 @@ export function saveAudioCheckpoint(sessionId: string, identity: string, patch: 
   if (!key || !identity) return;
   const before = readAudioCheckpoint(sessionId, identity);
   const completed = before.completed || patch.completed === true;
-  const duration = secondsOf(patch.duration ?? before.duration);
-  const position = completed && duration > 0 ? duration : Math.max(before.position, secondsOf(patch.position));
+  const duration = nonNegative(patch.duration ?? before.duration);
+  const position = completed && duration > 0 ? duration : Math.max(before.position, nonNegative(patch.position));
 
   const tracks = { ...readTracks(sessionId), [identity]: { completed, position, duration, updatedAt: Date.now() } };
   const updatedAt = (track: unknown): number => firstNumber(recordOf(track)['updatedAt']);

@@ -1,6 +1,7 @@
 import { listeningDrill } from '../../../../contract/exam/listeningDrill';
+import { listOf } from '../../records/fields';
 import type { ExamQuestion } from '../questions/examQuestion';
-import { codeOf, listOf } from '../questions/itemFields';
+import { codeOf } from '../questions/itemFields';
 import { type ListeningUnit, normalizeListeningUnit } from '../questions/listeningUnit';
 
 const BAD_METADATA = 'special_listening_track_metadata_unavailable';

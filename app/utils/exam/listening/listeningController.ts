@@ -1,3 +1,4 @@
+import { clamp } from '../../../../contract/arithmetic';
 import type { AudioContext, AudioEvents } from '../../../../platform/platform';
 import { quietly } from '../../audio/quietly';
 import type { ExamQuestion } from '../questions/examQuestion';
@@ -131,7 +132,7 @@ export class ListeningController {
   seekPercent(percent: number, autoplay = false): boolean {
     const unit = this.#unit;
     if (!unit || !Number.isFinite(percent)) return false;
-    const startMs = unit.startMs + (Math.min(100, Math.max(0, percent)) * unit.durationMs) / 100;
+    const startMs = unit.startMs + (clamp(percent, 0, 100) * unit.durationMs) / 100;
     if (startMs < unit.endMs - 1) return this.#request({ startMs, endMs: unit.endMs, index: -1 }, autoplay);
     this.#halt(unit.endMs);
     return true;
@@ -304,7 +305,7 @@ export class ListeningController {
   #scheduleEndCheck(): void {
     if (!this.#playing || !this.#active) return;
     const leftMs = (this.#effectiveEnd(this.#active) - this.#positionMs) / this.#rate - STOP_AHEAD_MS;
-    this.#after('endCheck', Math.max(16, Math.min(100, leftMs)), () => this.#checkPosition());
+    this.#after('endCheck', clamp(leftMs, 16, 100), () => this.#checkPosition());
   }
 
   /** Silence, with the position at `positionMs`. */
@@ -407,7 +408,7 @@ export class ListeningController {
 
   #emitTime(): void {
     const { startMs = 0, durationMs = 0 } = this.#unit ?? {};
-    const elapsedMs = Math.min(durationMs, Math.max(0, this.#positionMs - startMs));
+    const elapsedMs = clamp(this.#positionMs - startMs, 0, durationMs);
     const progress = durationMs && (100 * elapsedMs) / durationMs;
     this.options.onTime({ currentMs: this.#positionMs, elapsedMs, durationMs, progress });
   }

@@ -1,6 +1,5 @@
-import { type Fields, recordOf } from '../../records/fields';
+import { type Fields, listOf, recordOf } from '../../records/fields';
 import type { ExamQuestion } from '../questions/examQuestion';
-import { listOf } from '../questions/itemFields';
 import { sharedUnitQuestionNumbers } from '../questions/listeningUnit';
 import type { ExamMode } from '../routing/examSections';
 import { audioIdentityOf } from './audioCheckpoints';

@@ -2,7 +2,7 @@ import type { ApiEnvelope } from '../../../../contract/envelope';
 import type { practiceApi } from '../../../api/practiceApi';
 import type { Parameters } from '../../../api/request/request';
 import { type Fields, recordOf, recordsOf, textIn } from '../../records/fields';
-import { countOf } from '../../records/countOf';
+import { countOf } from '../../records/numbers';
 import { textOf } from '../../text/textOf';
 import { firstNumber } from '../questions/itemFields';
 

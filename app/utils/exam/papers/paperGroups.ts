@@ -1,3 +1,4 @@
+import { clamp } from '../../../../contract/arithmetic';
 import { type Fields, recordsOf, textIn } from '../../records/fields';
 import { firstNumber } from '../questions/itemFields';
 import { matchesKeyword, paperIdOf, type PaperListAnswer, papersOfGroup } from './fetchPapers';
@@ -84,6 +85,6 @@ export function filterPaperGroups(groups: PaperGroup[], filter: PaperFilter): Pa
 }
 
 export function starStr(difficulty: unknown): string {
-  const filled = Math.min(5, Math.max(0, firstNumber(difficulty)));
+  const filled = clamp(firstNumber(difficulty), 0, 5);
   return '★'.repeat(filled) + '☆'.repeat(5 - filled);
 }

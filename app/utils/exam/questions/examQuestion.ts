@@ -1,9 +1,9 @@
-import { type Fields, isRecord, recordOf, textIn, wordIn } from '../../records/fields';
+import { type Fields, isRecord, listOf, recordOf, textIn, wordIn } from '../../records/fields';
 import { textOf } from '../../text/textOf';
 import { normalizeSectionGuides, type SectionGuide } from '../guide/guidePages';
 import { type OptionLabelFields, readOptionLabelFields } from '../snapshots/optionLabels';
 import { readSourceFigureFields, type SourceFigureFields } from '../snapshots/sourceFigureFields';
-import { codeOf, firstNumber, hasField, listOf } from './itemFields';
+import { codeOf, firstNumber, hasField } from './itemFields';
 import { type AudioFields, isListeningQuestion, readAudioFields, withoutAudio } from './listeningAudio';
 import { type ExamQuestionOption, normalizeQuestionOptions } from './questionOptions';
 import { readReferenceFields, type ReferenceFields } from './referenceExample';

@@ -1,7 +1,7 @@
 import type { Illustration } from '../../../../contract/exam/session';
 import { apiBaseUrl, illustrationOriginAllowList } from '../../../config';
 import { isRecord } from '../../records/fields';
-import { isWholeFrom } from '../snapshots/snapshotOwner';
+import { isWholeFrom } from '../../records/numbers';
 
 const UPLOAD_PATH = /^\/uploads\/exam\/illustrations\/\d{8}\/[0-9a-f]{32}\.(?:png|jpe?g|webp)$/;
 const ADDRESS = /^(https?:\/\/[A-Za-z0-9.-]+(?::\d{1,5})?)(\/[^?#]*)?$/;

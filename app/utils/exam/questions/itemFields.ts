@@ -7,10 +7,6 @@ export const firstNumber = (...values: unknown[]): number => values.map(Number).
 /** A code as it is compared: without blanks around it, in lower case. */
 export const codeOf = (value: unknown): string => textOf(value).trim().toLowerCase();
 
-export const isAbsent = (value: unknown): value is null | undefined => value === null || value === undefined;
-
-export const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
-
 export const hasField = (record: Fields, name: string): boolean => Object.hasOwn(record, name);
 
 /** Written answers keep their indent, but nothing invisible at their end. */

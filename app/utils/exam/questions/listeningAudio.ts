@@ -1,5 +1,5 @@
-import { type Fields, isRecord, recordOf, textIn, wordIn } from '../../records/fields';
-import { codeOf, firstNumber, listOf } from './itemFields';
+import { type Fields, isRecord, listOf, recordOf, textIn, wordIn } from '../../records/fields';
+import { codeOf, firstNumber } from './itemFields';
 
 const LISTENING_CODES = ['listening', 'listen', 'listening_choice', 'listening_comprehension'];
 const LINE_TYPES = ['instruction', 'dialogue', 'question', 'choice'] as const;

@@ -1,5 +1,4 @@
-import { recordOf, trimmedText } from '../../records/fields';
-import { isAbsent, listOf } from './itemFields';
+import { isAbsent, listOf, recordOf, trimmedText } from '../../records/fields';
 
 /** The stretch of an audio file that belongs to one or several questions. */
 export interface ListeningUnit {

@@ -1,6 +1,6 @@
+import { isAbsent } from '../../records/fields';
 import { underlinePassagePhrases } from '../richText/underlinePassagePhrases';
 import { type ExamQuestion, normalizeSessionQuestions, type QuestionReadingOptions } from './examQuestion';
-import { isAbsent } from './itemFields';
 
 /** A question with its passage as it is shown: the phrases that its set asks about are underlined in `passage_html`. */
 export interface MappedQuestion extends ExamQuestion {

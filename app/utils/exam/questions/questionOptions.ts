@@ -1,6 +1,6 @@
-import { isRecord, recordOf, textIn } from '../../records/fields';
+import { isRecord, listOf, recordOf, textIn } from '../../records/fields';
 import { textOf } from '../../text/textOf';
-import { codeOf, listOf, withoutTrailingBlanks } from './itemFields';
+import { codeOf, withoutTrailingBlanks } from './itemFields';
 
 export interface ExamQuestionOption {
   key: string;

@@ -1,6 +1,6 @@
-import { recordOf, textIn, wordIn } from '../../records/fields';
+import { listOf, recordOf, textIn, wordIn } from '../../records/fields';
 import type { ExamQuestion } from './examQuestion';
-import { codeOf, listOf } from './itemFields';
+import { codeOf } from './itemFields';
 
 /** The points of all questions in the `data` of a `sessionQuestions` answer; `null` when one of them is unknown. */
 export function sectionScoreTotal(data: unknown): number | null {

@@ -1,12 +1,9 @@
 import { practiceApi } from '../../../api/practiceApi';
-import { type Fields, isRecord } from '../../records/fields';
+import { type Fields, isAbsent, isRecord } from '../../records/fields';
 import { dayText, unixSeconds } from '../../time/timeText';
-import { firstNumber, isAbsent } from '../questions/itemFields';
+import { firstNumber } from '../questions/itemFields';
 
 export const PASS_PERCENT = 60;
-
-/** Whole per cent; 0 of nothing. */
-export const percentOf = (part: number, whole: number): number => (whole > 0 ? Math.round((100 * part) / whole) : 0);
 
 export async function fetchScoreDetail(sessionId: string | number, withAll = false): Promise<Fields> {
   const { data } = await practiceApi.scoreDetail({ session_id: sessionId, ...(withAll && { with_all: 1 }) });

@@ -1,3 +1,4 @@
+import { clamp } from '../../../../contract/arithmetic';
 import { firstNumber } from '../questions/itemFields';
 import { PASS_PERCENT } from './scoreDetail';
 
@@ -80,7 +81,7 @@ function pctColor(percent: number): string {
 }
 
 function barOf({ name, percent: given, right = 0, total }: NonNullable<ScoreSharePayload['bars']>[number]): SharedBar {
-  const percent = Math.min(100, Math.max(0, firstNumber(given)));
+  const percent = clamp(firstNumber(given), 0, 100);
   const split = /^(言[語语]知[識识])\s*([（(].*[）)])$/.exec(name.trim());
   return {
     lines: split?.slice(1) ?? [name.trim()],

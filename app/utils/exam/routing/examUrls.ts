@@ -1,6 +1,5 @@
-import { recordOf, textIn } from '../../records/fields';
+import { listOf, recordOf, textIn } from '../../records/fields';
 import { textOf } from '../../text/textOf';
-import { listOf } from '../questions/itemFields';
 import { pageForSessionQuestion, resolveSectionEntry } from './answeringPages';
 import { examModes, logicalSectionCode } from './examSections';
 import { joinQueryParams, normalizeSessionId, oneOf, withQuery } from './queryParams';

@@ -1,3 +1,4 @@
+import { clamp } from '../../../../contract/arithmetic';
 import { platform } from '../../../../platform/current';
 import { recordStudyBreadcrumb } from '../../diagnostics/breadcrumbs';
 import { type Fields, recordOf, recordsOf } from '../../records/fields';
@@ -44,7 +45,7 @@ export function normalizePendingAnswer(input: unknown): PendingAnswer | null {
     session_id: sessionId,
     ...place,
     user_answer: textOf(fields['user_answer']).trim(),
-    cost_ms: Math.min(MAX_COST_MS, Math.max(0, Number(fields['cost_ms']) || 0)),
+    cost_ms: clamp(Number(fields['cost_ms']) || 0, 0, MAX_COST_MS),
     ...stampOf(fields),
   };
 }

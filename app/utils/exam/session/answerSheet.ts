@@ -1,9 +1,9 @@
 import type { ApiEnvelope } from '../../../../contract/envelope';
 import { recordOf } from '../../records/fields';
+import { isWholeFrom } from '../../records/numbers';
 import { hasAnswerValue } from '../answerValue';
 import type { ExamQuestion } from '../questions/examQuestion';
 import { isSectionKind, logicalSectionCode, sectionLabels } from '../routing/examSections';
-import { isWholeFrom } from '../snapshots/snapshotOwner';
 
 /** One number of the answer card. */
 export interface SheetEntry {

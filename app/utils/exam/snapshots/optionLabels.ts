@@ -1,5 +1,5 @@
-import { type Fields, recordOf } from '../../records/fields';
-import { firstNumber, isAbsent } from '../questions/itemFields';
+import { type Fields, isAbsent, recordOf } from '../../records/fields';
+import { firstNumber } from '../questions/itemFields';
 import { type ExamQuestionOption, normalizeQuestionOptions, optionDisplayLetter } from '../questions/questionOptions';
 import {
   hasExactKeys,

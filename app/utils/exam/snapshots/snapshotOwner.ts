@@ -1,4 +1,5 @@
 import { type Fields, isRecord, recordOf } from '../../records/fields';
+import { isWholeFrom } from '../../records/numbers';
 
 /** The one item, in the one revision, that something taken from a printed paper belongs to. */
 export interface SnapshotOwner {
@@ -28,9 +29,6 @@ export const hasExactKeys = (value: unknown, keys: readonly string[]): value is 
 export const isDigest = (value: unknown): value is string => typeof value === 'string' && /^[0-9a-f]{64}$/.test(value);
 
 export const isSourceId = (value: unknown): boolean => typeof value === 'string' && /^src-[0-9a-f]{20}$/.test(value);
-
-export const isWholeFrom = (value: unknown, least: number): value is number =>
-  Number.isSafeInteger(value) && (value as number) >= least;
 
 export const sameJson = (a: unknown, b: unknown): boolean => JSON.stringify(a) === JSON.stringify(b);
 

@@ -1,16 +1,9 @@
-import { type Fields, recordOf } from '../../records/fields';
-import { hasField, listOf } from '../questions/itemFields';
+import { type Fields, listOf, recordOf } from '../../records/fields';
+import { isWholeFrom } from '../../records/numbers';
+import { hasField } from '../questions/itemFields';
 import { escapeHtml } from '../richText/htmlTags';
 import { examHtmlToText, sanitizeExamHtml } from '../richText/sanitizeExamHtml';
-import {
-  hasExactKeys,
-  isDigest,
-  isSnapshot,
-  isWholeFrom,
-  keysOfOptions,
-  sameJson,
-  type SnapshotStatus,
-} from './snapshotOwner';
+import { hasExactKeys, isDigest, isSnapshot, keysOfOptions, sameJson, type SnapshotStatus } from './snapshotOwner';
 
 export interface SourceAnalysisCheck {
   sourceAnalysisStatus: SnapshotStatus;

@@ -1,5 +1,5 @@
-import { type Fields, isRecord, recordOf } from '../../records/fields';
-import { firstNumber, hasField, isAbsent } from '../questions/itemFields';
+import { type Fields, isAbsent, isRecord, recordOf } from '../../records/fields';
+import { firstNumber, hasField } from '../questions/itemFields';
 
 export interface SourceFigureFields {
   source_figure_status: 'absent' | 'invalid' | 'pending' | 'ready';

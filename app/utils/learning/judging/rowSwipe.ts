@@ -1,3 +1,4 @@
+import { clamp } from '../../../../contract/arithmetic';
 import type { Verdict } from './judging';
 
 /** A finger that moves less has not chosen a direction yet. */
@@ -28,7 +29,7 @@ export function moveSwipe(swipe: RowSwipe, { clientX, clientY }: Position): RowS
   const [across, down] = [Math.abs(right), Math.abs(clientY - swipe.start.clientY)];
   if (!swipe.axis && Math.max(across, down) <= AXIS_PX) return swipe;
   const axis = swipe.axis ?? (across > down ? 'x' : 'y');
-  return { ...swipe, axis, offset: axis === 'x' ? Math.max(-FURTHEST_PX, Math.min(FURTHEST_PX, right)) : 0 };
+  return { ...swipe, axis, offset: axis === 'x' ? clamp(right, -FURTHEST_PX, FURTHEST_PX) : 0 };
 }
 
 const sideOf = (offset: number): Verdict => (offset > 0 ? 'known' : 'unknown');

@@ -1,5 +1,5 @@
 import { buildWorkbookSourceRecords } from '../../dictionary/workbookSource';
-import { countOf } from '../../records/countOf';
+import { countOf } from '../../records/numbers';
 import { type Fields, isRecord, recordOf, trimmedText } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import { allAmong, hasRepeats, sameIds } from '../entryIds';

@@ -1,5 +1,5 @@
 import { MAX_TASK_WORDS, type TaskStatus } from '../../../../contract/vocabulary/learning';
-import { countOf } from '../../records/countOf';
+import { countOf } from '../../records/numbers';
 import { isRecord } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import { allAmong, hasRepeats } from '../entryIds';

@@ -1,4 +1,5 @@
-import { countOf } from '../../records/countOf';
+import { clamp } from '../../../../contract/arithmetic';
+import { countOf } from '../../records/numbers';
 import { isRecord, wordIn } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import { DAY_OR_BOOK_CHANGED } from '../learningIdentity';
@@ -22,7 +23,7 @@ export interface PreparationState {
 export type KnownPreparation = Pick<PreparationState, 'prepare_id' | 'attempt_no'>;
 
 /** The wait that the server asks for, within what a learner and the server can bear. */
-export const pollDelayMs = (asked: unknown): number => Math.min(3000, Math.max(500, Number(asked) || 1000));
+export const pollDelayMs = (asked: unknown): number => clamp(Number(asked) || 1000, 500, 3000);
 
 export function normalizePreparationState(data: unknown, previous: KnownPreparation | null): PreparationState {
   const answer = isRecord(data) ? data : {};

@@ -1,5 +1,5 @@
 import type { EntryOrder, TaskType } from '../../../../contract/vocabulary/learning';
-import { countOf } from '../../records/countOf';
+import { countOf } from '../../records/numbers';
 import type { Fields } from '../../records/fields';
 import { isClientToken } from '../clientToken';
 import type { LearningIdentity } from '../learningIdentity';

@@ -1,3 +1,4 @@
+import { clamp } from '../../../../contract/arithmetic';
 import { platform } from '../../../../platform/current';
 import type { AudioContext } from '../../../../platform/platform';
 import { quietly } from '../../audio/quietly';
@@ -113,7 +114,7 @@ export class ReferencePlayer {
     const audio = this.#audio;
     if (!audio) return;
     const latest = this.#length > 0 ? Math.max(0, this.#length - LAST_MOMENT_S) : Infinity;
-    this.#position = this.#startAt + Math.min(Math.max(0, seconds), latest);
+    this.#position = this.#startAt + clamp(seconds, 0, latest);
     this.#attempt(() => {
       this.#aim();
       if (this.#isReady) audio.seek(this.#position);

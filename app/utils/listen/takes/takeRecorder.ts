@@ -1,4 +1,5 @@
 import { reactive } from 'vue';
+import { clamp } from '../../../../contract/arithmetic';
 import { platform } from '../../../../platform/current';
 import { quietly } from '../../audio/quietly';
 import type { VoiceCaptureResult } from '../../voiceCapture/take';
@@ -51,7 +52,7 @@ interface LocalRecordingSession {
 const USUAL_LIMIT_MS = 60_000;
 
 const limitOf = ({ limitMs = NaN }: TakeRequest): number =>
-  Math.min(600_000, Math.max(1000, Number.isFinite(limitMs) ? limitMs : USUAL_LIMIT_MS));
+  clamp(Number.isFinite(limitMs) ? limitMs : USUAL_LIMIT_MS, 1000, 600_000);
 
 /** In a browser a take lies in memory until it is removed. */
 export const removeTakeFile = (path: string): void => void platform.files.remove(path).catch(() => {});

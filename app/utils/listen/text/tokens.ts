@@ -1,3 +1,4 @@
+import { clamp, sum } from '../../../../contract/arithmetic';
 import type { PosType } from '../../../../contract/listening';
 import { isRecord, recordOf, textIn } from '../../records/fields';
 import { textOf } from '../../text/textOf';
@@ -56,11 +57,11 @@ export function normalizeListenTokens(words: unknown, sentence = ''): ListenToke
 }
 
 /** The share of a line that has been heard; never quite all, so that it always lies within. */
-export const clampFraction = (fraction: number): number => Math.min(0.999, Math.max(0, fraction || 0));
+export const clampFraction = (fraction: number): number => clamp(fraction || 0, 0, 0.999);
 
 /** The word being spoken at this share of its line, where each takes as long as it is written; −1 without words. */
 export function wordIndexAt(tokens: readonly Pick<ListenToken, 'text'>[], fraction: number): number {
   const weights = tokens.map(({ text }) => Math.max(1, text.length));
-  let left = clampFraction(fraction) * weights.reduce((sum, weight) => sum + weight, 0);
+  let left = clampFraction(fraction) * sum(weights);
   return weights.findIndex((weight) => (left -= weight) < 0);
 }

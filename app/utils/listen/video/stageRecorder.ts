@@ -2,9 +2,9 @@ import { platform } from '../../../../platform/current';
 import { listenApi } from '../../../api/listenApi';
 import { haptics } from '../../haptics';
 import { readToken } from '../../login/storedLogin';
-import { type Fields, recordOf, recordsOf } from '../../records/fields';
+import { type Fields, isGiven, recordOf, recordsOf } from '../../records/fields';
+import { toast } from '../../toast';
 import { duckPlaybackVolume } from '../../voiceCapture/duckPlaybackVolume';
-import { isGiven } from '../followSetting';
 import type { ListenedMaterial } from '../playback/listenedMaterial';
 import { type LocalRecordingResult, type TakePhase, TakeRecorder, type TakeRequest } from '../takes/takeRecorder';
 import type { VideoStage } from './videoStage';
@@ -24,8 +24,6 @@ export interface StageRecorderHost {
   isReferencePlaying(): boolean;
   onSaved(take: LocalRecordingResult): void;
 }
-
-const toast = (title: string): void => platform.ui.toast({ title });
 
 /** Records the learner over a video that goes on playing. A sound without a picture is turned down meanwhile, a video is not. */
 export class StageRecorder {

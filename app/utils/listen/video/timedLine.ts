@@ -1,6 +1,6 @@
-import type { Fields } from '../../records/fields';
+import { type Fields, isGiven } from '../../records/fields';
+import { finiteNumber } from '../../records/numbers';
 import { positiveId } from '../../records/positiveId';
-import { isGiven } from '../followSetting';
 import { decodedIn } from '../text/subtitleLine';
 import { type ListenToken, normalizeListenTokens } from '../text/tokens';
 
@@ -14,12 +14,6 @@ export interface TimedLine {
   /** Seconds. */
   start: number | null;
   end: number | null;
-}
-
-/** A number, also in digits; an empty text is none. */
-export function finiteNumber(value: unknown): number | null {
-  const isNumeric = typeof value === 'number' || (typeof value === 'string' && value.trim() !== '');
-  return isNumeric && Number.isFinite(Number(value)) ? Number(value) : null;
 }
 
 function secondsIn(line: Fields, name: 'start' | 'end'): number | null {

@@ -1,6 +1,7 @@
 import { nextTick, reactive } from 'vue';
 import { platform } from '../../../../platform/current';
 import { quietly } from '../../audio/quietly';
+import { toast } from '../../toast';
 import { FullscreenPause } from './fullscreenPause';
 import { type FreezeHost, fullscreenFailed, LayoutFreeze } from './layoutFreeze';
 import type { MediaPlayer } from './mediaPlayer';
@@ -15,7 +16,6 @@ export interface FullscreenHost extends Pick<FreezeHost, 'visibility' | 'videoId
 /** The screen may still be turning when it is locked the first time. */
 const LOCK_AGAIN_MS = 350;
 
-const toast = (title: string): void => platform.ui.toast({ title });
 const isIos = (): boolean => platform.device.systemInfo().platform === 'ios';
 const lockPortrait = (): void => quietly(() => platform.device.lockPortrait?.());
 

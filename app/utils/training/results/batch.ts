@@ -1,7 +1,7 @@
 import type { TrainingKind, TrainingResultItem } from '../../../../contract/vocabulary/training';
 import type { RequestOptions } from '../../../api/request/request';
 import { workbookApi } from '../../../api/workbookApi';
-import { countOf } from '../../records/countOf';
+import { countOf } from '../../records/numbers';
 import { recordOf } from '../../records/fields';
 
 export type TrainingBatch = {

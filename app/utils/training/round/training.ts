@@ -5,6 +5,7 @@ import { haptics } from '../../haptics';
 import { type AccountIdentity, isAccountIdentityCurrent } from '../../login/identity';
 import { leavePage } from '../../navigation/leavePage';
 import { idInAddress, positiveId } from '../../records/positiveId';
+import { toast } from '../../toast';
 import { resultItemOf } from '../results/batch';
 import { hopelessReason } from '../results/pendingRecord';
 import { type FinishedRound, ResultSync } from '../results/resultSync';
@@ -15,8 +16,6 @@ import { type RoundKindName, roundKinds } from './kinds';
 import { buildOptions } from './meaningOptions';
 import { TrainingRound } from './trainingRound';
 import { WordList } from './wordList';
-
-const toast = (title: string, durationMs?: number): void => platform.ui.toast({ title, durationMs });
 
 /** A page of spelling or dictation: words are chosen, practised and saved, and then chosen again. */
 export class Training {

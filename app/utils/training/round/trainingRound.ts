@@ -1,9 +1,9 @@
+import { percentOf } from '../../../../contract/arithmetic';
 import { platform } from '../../../../platform/current';
 import { haptics } from '../../haptics';
 import { type LearningRoundSummary, normalizeRoundSummary } from '../../learning/roundSummary';
 import { playTime } from '../../listen/playback/playTime';
 import { getAccountIdentity } from '../../login/identity';
-import { percentOf } from '../../wordbook/bookFacts';
 import { type TrainingWord, withoutBlanks } from '../trainingWord';
 import { WordVoice } from '../wordVoice';
 import { type RoundKindName, roundKinds } from './kinds';

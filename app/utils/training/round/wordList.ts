@@ -4,6 +4,7 @@ import { haptics } from '../../haptics';
 import { pageAddress } from '../../navigation/pageAddress';
 import { pageOpenFailed } from '../../navigation/pageOpenFailed';
 import { recordOf, textIn } from '../../records/fields';
+import { toast } from '../../toast';
 import type { Pool } from '../sources/pool';
 import { type SourceKey, type TrainingSource, trainingSources } from '../sources/sourceTable';
 import { WordSources } from '../sources/wordSources';
@@ -27,8 +28,6 @@ const pickers = {
     failure: '收藏夹已删除或不可用',
   },
 } as const;
-
-const toast = (title: string): void => platform.ui.toast({ title });
 
 /** Which words the next round will have: a source, less what the learner took out of it, up to a number. */
 export class WordList {

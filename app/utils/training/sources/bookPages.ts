@@ -1,5 +1,5 @@
 import type { Endpoint } from '../../../api/request/endpoints';
-import { countOf } from '../../records/countOf';
+import { countOf } from '../../records/numbers';
 import { recordOf } from '../../records/fields';
 
 const PAGE_SIZE = 50;

@@ -1,19 +1,15 @@
 import { type Fields, isRecord, recordOf } from '../../records/fields';
+import { wholePart } from '../../records/numbers';
 import { positiveId } from '../../records/positiveId';
 
 const DEFAULT_GOAL = 20;
-
-export function wholePartAboveZero(value: unknown): number {
-  const number = Number(value);
-  return Number.isFinite(number) && number > 0 ? Math.floor(number) : 0;
-}
 
 /** How many unlearned words count as today's. */
 export function todayTrainingGoal(plan: unknown): number {
   if (!isRecord(plan)) return 0;
   return (
-    wholePartAboveZero(plan['new_learn_goal'] ?? plan['new_total']) ||
-    wholePartAboveZero(plan['new_learn'] || plan['need_review']) ||
+    wholePart(plan['new_learn_goal'] ?? plan['new_total']) ||
+    wholePart(plan['new_learn'] || plan['need_review']) ||
     DEFAULT_GOAL
   );
 }

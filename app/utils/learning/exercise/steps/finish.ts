@@ -1,5 +1,6 @@
 import { platform } from '../../../../../platform/current';
 import { haptics } from '../../../haptics';
+import { toast } from '../../../toast';
 import { type ClassicInterleaveResult, GROUP_ANSWERED, type GroupAnsweredEvent } from '../../groups/handOver';
 import { openRoundResult, VOCABULARY_HOME } from '../../roundEnd';
 import { saveRoundSummary } from '../../roundSummary';
@@ -19,8 +20,6 @@ import {
   stopWhenOutlived,
 } from './stop';
 import { resetWrongWordCard } from './wrongCard';
-
-const toast = (title: string): void => platform.ui.toast({ title });
 
 /** After the last question: hands the outcome to the cards, or to the result page where the exercise was opened on its own. */
 export async function finishLearn(exercise: Exercise): Promise<void> {

@@ -1,3 +1,4 @@
+import { clamp } from '../../../../../contract/arithmetic';
 import { platform } from '../../../../../platform/current';
 import { workbookApi } from '../../../../api/workbookApi';
 import { sameLogin } from '../../../async/latest';
@@ -94,7 +95,7 @@ export function applySession(
 function positionIn(questions: ClassicExerciseQuestion[], wanted: number): number {
   const last = Math.max(0, questions.length - 1);
   const open = questions.findIndex(({ answered }) => !answered);
-  const clamped = Math.min(last, Math.max(0, Math.trunc(wanted)));
+  const clamped = clamp(Math.trunc(wanted), 0, last);
   if (open < 0) return last;
   return questions[clamped]!.answered ? open : clamped;
 }
