@@ -141,6 +141,7 @@ export function sharePayloadOf(view: ScoreView, detail: Fields): ScoreSharePaylo
       ? { scoreText: String(view.correct), scoreSuffix: `/ ${view.total} 题` }
       : { scoreText: displayScore(view, points?.score), scoreSuffix: points ? `/ ${points.full}` : '' }),
     passed: view.passed,
+    unjudged: view.subjectiveOnly,
     passLabel: passLabelOf(view),
     primary: view.theme.primary,
     fullScore: mode === 'full' ? (points?.full ?? 0) : 0,

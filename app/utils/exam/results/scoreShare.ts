@@ -10,6 +10,8 @@ export interface ScoreSharePayload {
   scoreText?: string;
   scoreSuffix?: string;
   passed?: boolean;
+  /** Nothing but essays and translations: neither passed nor failed. */
+  unjudged?: boolean;
   passLabel?: string;
   primary?: string;
   /** Without one there is no pass line. */
@@ -33,7 +35,7 @@ export interface SharedBar {
 
 /** Words and colours of a shared result: the preview and the picture both show these. */
 export interface SharedScore {
-  passed: boolean;
+  outcome: 'passed' | 'failed' | 'unjudged';
   primary: string;
   light: string;
   scoreColor: string;
@@ -92,8 +94,16 @@ function barOf({ name, percent: given, right = 0, total }: NonNullable<ScoreShar
   };
 }
 
-function cheerOf(passed: boolean, level: string): SharedScore['cheer'] {
-  if (!passed) return { title: '别灰心，进步就在下一次！', text: `坚持刷题，查漏补缺，\n你一定能通关${level}！` };
+const mascots = {
+  passed: { picture: 'pass', bubble: '太棒了！\n继续保持～' },
+  failed: { picture: 'fail', bubble: '这次没发挥好\n下次一定行！' },
+  unjudged: { picture: 'cheer', bubble: '继续加油，\n你一定会更棒！' },
+} as const satisfies Record<SharedScore['outcome'], { picture: string; bubble: string }>;
+
+function cheerOf(outcome: SharedScore['outcome'], level: string): SharedScore['cheer'] {
+  if (outcome === 'unjudged') return { title: '练习已完成！', text: '对照参考答案，\n查漏补缺' };
+  if (outcome === 'failed')
+    return { title: '别灰心，进步就在下一次！', text: `坚持刷题，查漏补缺，\n你一定能通关${level}！` };
   return { title: '恭喜通过，再接再厉！', text: `继续刷题保持手感，\n冲刺更高分${level && `（向 ${level} 进发）`}！` };
 }
 
@@ -101,10 +111,12 @@ export function sharedScoreOf(payload: ScoreSharePayload): SharedScore {
   const { passed = false, scoreText = '', scoreSuffix = '', passLabel = '', fullScore, usedText, dateText } = payload;
   const primary = payload.primary && !payload.primary.includes('gradient') ? payload.primary : GREEN;
   const paperName = payload.shareLine || payload.title || '日语练习';
+  const judged = passed ? 'passed' : 'failed';
+  const outcome = payload.unjudged ? 'unjudged' : judged;
   return {
-    ...{ passed, primary, scoreText, scoreSuffix },
+    ...{ outcome, primary, scoreText, scoreSuffix },
     light: lightColors.get(primary) ?? '#EAF7F1',
-    scoreColor: passed ? primary : '#EA403C',
+    scoreColor: outcome === 'failed' ? '#EA403C' : primary,
     shareLine: `我在「Varnelo」完成了${paperName}`,
     verdict: passed ? `${passLabel}！` : passLabel,
     passLine: fullScore ? passLineOf(fullScore, payload.passPct || PASS_PERCENT, payload.passScore) : '',
@@ -112,9 +124,9 @@ export function sharedScoreOf(payload: ScoreSharePayload): SharedScore {
       ...(usedText ? [{ icon: 'clock', text: `用时 ${usedText}` }] : []),
       ...(dateText ? [{ icon: 'calendar', text: `考试日期 ${dateText}` }] : []),
     ],
-    mascot: `/static/mascot/${passed ? 'pass' : 'fail'}.png`,
-    bubble: passed ? '太棒了！\n继续保持～' : '这次没发挥好\n下次一定行！',
-    cheer: cheerOf(passed, /N[1-5]/i.exec(paperName)?.[0].toUpperCase() ?? ''),
+    mascot: `/static/mascot/${mascots[outcome].picture}.png`,
+    bubble: mascots[outcome].bubble,
+    cheer: cheerOf(outcome, /N[1-5]/i.exec(paperName)?.[0].toUpperCase() ?? ''),
     bars: (payload.bars ?? []).map(barOf),
   };
 }
