@@ -11,6 +11,7 @@ import { assumed } from './assumed';
 import type { ExamHost } from './examHostMixin';
 
 export const sendAnswer: AnswerSender = (answer) => practiceApi.answerSubmitV2(answer);
+const sendQuietly: AnswerSender = (answer) => practiceApi.answerSubmitV2(answer, { silent: true });
 export const sendPosition: PositionSender = (position) => practiceApi.jumpQuestion(position, { silent: true });
 
 const ANSWER_TOO_LATE = '考试时间已到，答案未计入';
@@ -37,7 +38,7 @@ export const examAnswersMixin = defineComponent({
       const { question_item_id, question_no, section_id, section_code } = question;
       const place = { session_id: this.sessionId, question_item_id, question_no, section_id, section_code };
       const cost = costMs ?? Date.now() - this.questionShownAt;
-      return submitQueuedAnswer({ ...place, user_answer: answer, cost_ms: cost, mode: this.examMode }, sendAnswer);
+      return submitQueuedAnswer({ ...place, user_answer: answer, cost_ms: cost, mode: this.examMode }, sendQuietly);
     },
     /** A tap on an option of the question on screen. */
     async submitAnswer(key: string): Promise<void> {

@@ -87,7 +87,8 @@ export const typedAnswerMixin = ({ delayMs, draftTexts, queueTexts }: TypingRule
         if (!question || !queued.some(({ question_item_id }) => question_item_id === question.question_item_id))
           return nothingPending;
         const result = await this.queueAnswer(question, question.user_answer, draftTexts && 0);
-        return showToast ? toastUnsent(result, draftTexts ?? queueTexts) : result;
+        // A text that waits is sent later. One that came too late is gone, and no later step would tell.
+        return showToast || result.terminal ? toastUnsent(result, draftTexts ?? queueTexts) : result;
       },
       async syncPendingAnswers(showToast = true): Promise<QueueDrainResult> {
         const saved = await this.saveDraft(showToast);

@@ -2,7 +2,7 @@
 import { describe, expect, it } from 'vitest';
 import { lastToast, requestsTo } from '../../../testing/exams';
 import { openApp, type TestApp } from '../../../testing/openApp';
-import { answersOnServer, choose, jumpTo, passGuide, step } from '../doing/testing';
+import { answersOnServer, choose, jumpTo, passGuide, sessionOf, step } from '../doing/testing';
 
 const SAVE = '/practice/answerSubmitV2';
 
@@ -47,6 +47,20 @@ describe.each(['gap', 'essay', 'translation'] as const)('a typed %s', (page) => 
     await step(app, '下一题');
     expect(typed(app)).toBe('');
     expect(await answersOnServer(app)).toEqual([`${number}行った`]);
+  });
+
+  it('is saved without a word while there is no network, but not when the paper has ended elsewhere', async () => {
+    const app = await enter(await openApp(addressOf(page)));
+    app.network.fail(SAVE, 'request-lost', 99);
+    await app.fill(field, '雨');
+    await app.pass({ seconds: 1 });
+    expect(app.phone.toasts).toEqual([]);
+
+    app.network.mend();
+    await app.learner.post('/practice/submit', { session_id: sessionOf(app) });
+    await app.fill(field, '雨が');
+    await app.pass({ seconds: 1 });
+    expect(lastToast(app)).toMatch(/^考试时间已到，..未计入$/);
   });
 
   it('is not handed in when it was typed and deleted again without a network', async () => {
@@ -111,6 +125,9 @@ it('lays the model and its marking beside the essay of a drill, whose result is 
   await app.pass({ seconds: 1 });
   await app.tap('确认交卷');
   expect(app.text()).toContain('请自行评判');
+  await step(app, '分享');
+  expect(app.text()).toMatch(/分享成绩.*请自行评判/);
+  expect(app.text()).not.toMatch(/没发挥好|别灰心/);
 });
 
 it('shows the model translation of a drill once there is an own one, and grades nothing', async () => {
