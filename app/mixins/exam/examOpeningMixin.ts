@@ -134,10 +134,18 @@ export const examOpeningMixin = defineComponent({
       const kind = normalizeSectionKind(sectionCode, '', examPage.section === 'cloze' ? this.source : '');
       if (!this.isFullPaperMode || kind === examPage.section) return false;
       const url = buildFullSessionQuestionUrl(this.examQuery, this.currentNo, { section_code: sectionCode });
-      const failed = () => platform.ui.toast({ title: '无法打开当前考试板块，请返回试卷重试' });
       // A learner who has left meanwhile is on another page, which must not be replaced.
-      this.laterOnTop(() => platform.nav.redirect(url).catch(failed), 0);
+      this.laterOnTop(() => {
+        // A section that no page serves is taken to be heard, and a listening page would replace itself for ever.
+        const leadsHere = url.startsWith(`/${platform.nav.pages().at(-1)?.route}?`);
+        if (leadsHere) this.rejectInvalidEntry('当前考试进度所属板块暂不支持，请从考试记录页继续。');
+        else platform.nav.redirect(url).catch(this.onSectionRedirectFailed);
+      }, 0);
       return true;
+    },
+    /** Override for another way to tell it. */
+    onSectionRedirectFailed() {
+      platform.ui.toast({ title: '无法打开当前考试板块，请返回试卷重试' });
     },
     /** A position that could not be sent is newer than the server's. */
     resumeQueuedPosition() {

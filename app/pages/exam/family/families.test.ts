@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { describe, expect, it } from 'vitest';
+import type { ExamSessionRecord } from '../../../../contract/exam/session';
 import { finishExam } from '../../../../server/exam/testExam';
 import { lastToast } from '../../../testing/exams';
 import { newApp, openApp, type TestApp } from '../../../testing/openApp';
@@ -144,6 +145,34 @@ describe('gaokao listening', () => {
     const app = await openApp(`/pages/exam/gaokao-listen${query}`);
     expect(app.text()).toMatch(new RegExp(`无法开始练习\\s*${text}`));
   });
+});
+
+it.each(['gaokao-listen', 'listen-main'])(
+  '%s refuses a section that no page serves, instead of loading for ever',
+  async (page) => {
+    const app = await newApp();
+    const { data } = await app.learner.post<ExamSessionRecord>('/practice/sessionStart', {
+      mode: 'full',
+      paper_id: 61,
+    });
+    await app.open(`/pages/exam/${page}?mode=full&paper_id=61&session_id=${data.session_id}&section_code=speaking`);
+    await app.pass({ seconds: 1 });
+    expect(app.text()).toMatch(/无法开始练习\s*当前考试进度所属板块暂不支持/);
+  },
+);
+
+it('does not pass off an earlier attempt as the latest when the records cannot be had', async () => {
+  const app = await newApp();
+  await finishExam(app.server, app.learner, { mode: 'full', paper_id: 71 }, []);
+  await app.open('/pages/exam/kaoyan-detail?paper_id=71');
+  expect(app.text()).toContain('第 1 次练习');
+  await step(app, '开始考试');
+  app.network.fail('/practice/paperRecords', 'request-lost');
+  await app.pressBack();
+  await app.pass({ seconds: 1 });
+  expect(app.text()).toContain('考试记录加载失败，请重试');
+  await app.tap('重新加载');
+  expect(app.text()).toContain('第 2 次练习');
 });
 
 it('shows on the family score page only what was judged', async () => {
