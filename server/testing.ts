@@ -31,6 +31,8 @@ class TestClock implements Clock {
 export interface TestSettings extends Partial<Settings> {
   /** With the content that ships: dictionary, books, papers and the rest. `samples` adds the sample learners to it. */
   shipped?: boolean;
+  /** Fills the data folder before the server starts. Its database is then the file in there. */
+  data?: (dataFolder: string) => void;
   /** What the clock follows, where it shall not stand still. */
   now?: () => number;
 }
@@ -73,13 +75,17 @@ export interface TestServer {
 /** A whole back end of its own for one test: database in memory, a clock that stands still, a data folder that goes when the test ends. */
 export async function testServer({
   shipped = false,
+  data,
   now = () => TEST_START_MS,
   ...chosen
 }: TestSettings = {}): Promise<TestServer> {
   const dataFolder = mkdtempSync(join(tmpdir(), 'varnelo-test-'));
   const clock = new TestClock(now);
   const settings = { ...readSettings({}), port: 0, dataFolder, samples: false, ...chosen };
-  const house = shipped ? openShippedHouse(settings, clock) : openHouse(settings, clock, openDatabase(':memory:'));
+  data?.(dataFolder);
+  const house = shipped
+    ? openShippedHouse(settings, clock)
+    : openHouse(settings, clock, data ? undefined : openDatabase(':memory:'));
   const app = await buildApp(house);
   onTestFinished(async () => {
     await app.close();

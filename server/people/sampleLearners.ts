@@ -49,11 +49,13 @@ export class SampleLearners {
     private readonly frames: Frames,
   ) {}
 
-  /** Adds the people who are not here yet, with all that they learned so far. */
+  /** Adds the people who are not here yet, with all that they learned so far. The others take their present names: in early installs these lack "示例·". */
   settle(people: Person[]): void {
-    const known = new Set(this.db.prepare('SELECT person_id FROM sample_learner').pluck().all());
+    const rename = this.db.prepare(
+      'UPDATE user SET nickname = ? WHERE id = (SELECT user_id FROM sample_learner WHERE person_id = ?)',
+    );
     inTransaction(this.db, () => {
-      for (const person of people) if (!known.has(person.id)) this.#add(person);
+      for (const person of people) if (rename.run(person.nickname, person.id).changes === 0) this.#add(person);
     });
     this.#upToDate = '';
   }
