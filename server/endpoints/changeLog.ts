@@ -1,0 +1,28 @@
+import type { Db } from '../database/database';
+
+/** For tests: one row that was written, as JSON, before and after. */
+export interface Change {
+  table: string;
+  before: string | null;
+  after: string | null;
+}
+
+/** From now on the database notes every row that changes. The function answers those since its last call. */
+export function logChanges(db: Db): () => Change[] {
+  db.exec('CREATE TEMP TABLE change_log ("table", "before", "after")');
+  const tables = db.prepare<[], string>(
+    "SELECT name FROM main.sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite%'",
+  );
+  // Blobs are hashes, and JSON cannot hold them.
+  const columnsOf = db.prepare<[string], string>("SELECT name FROM pragma_table_info(?) WHERE type <> 'BLOB'").pluck();
+  for (const table of tables.pluck().all()) {
+    const json = (row: string) => `json_object(${columnsOf.all(table).map((name) => `'${name}', ${row}."${name}"`)})`;
+    const rows = { INSERT: ['NULL', json('NEW')], UPDATE: [json('OLD'), json('NEW')], DELETE: [json('OLD'), 'NULL'] };
+    for (const [event, [before, after]] of Object.entries(rows)) {
+      db.exec(`CREATE TEMP TRIGGER log_${event}_${table} AFTER ${event} ON main.${table}
+        BEGIN INSERT INTO change_log VALUES ('${table}', ${before}, ${after}); END`);
+    }
+  }
+  const take = db.prepare<[], Change>('DELETE FROM change_log RETURNING *');
+  return () => take.all().filter(({ before, after }) => before !== after);
+}
