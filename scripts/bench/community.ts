@@ -14,14 +14,16 @@ const DUELS = 10;
 export async function benchCommunity(walk: Walk): Promise<void> {
   const install = await Install.start(walk);
   const learner = install.learner();
-  const { db, notes, helpBoard } = install.house;
+  const { db, accounts, notes, helpBoard } = install.house;
   const samples = readCommunitySamples();
   inTransaction(db, () => {
     for (let count = 0; count < POSTS; count += 1) {
       const note = samples.notes[count % samples.notes.length]!;
       const question = samples.questions[count % samples.questions.length]!;
-      notes.add(learner.id, { title: note.title, content: note.text, tags: note.tags, is_public: 1 }, []);
-      helpBoard.ask(learner.id, { title: question.title, content: question.text, tag_id: 1, images: '[]' });
+      // The same post again by the same learner would count as a repeated request.
+      const writer = accounts.create(String(13_600_000_000 + count));
+      notes.add(writer, { title: note.title, content: note.text, tags: note.tags, is_public: 1 }, []);
+      helpBoard.ask(writer, { title: question.title, content: question.text, tag_id: 1, images: '[]' });
     }
   });
   db.pragma('wal_checkpoint(TRUNCATE)');

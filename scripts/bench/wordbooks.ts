@@ -15,14 +15,14 @@ const CSV_ROWS = 1000;
 export async function benchWordbooks(walk: Walk): Promise<void> {
   const install = await Install.start(walk);
   const { db, dictionary, ownBooks } = install.house;
-  const [maker, learner] = [install.learner(), install.learner()];
+  const learner = install.learner();
   const shipped = JSON.parse(readFileSync('content/compiled/dictionary.json', 'utf8')) as CompiledEntry[];
   const entries = [...shipped, ...inventedEntries(shipped)];
   dictionary.replace(entries);
 
   const idsFrom = (start: number, count: number): number[] => entries.slice(start, start + count).map(({ id }) => id);
   const makeBook = (title: string, ids: number[]): number =>
-    ownBooks.create(maker.id, {
+    ownBooks.create(install.learner().id, {
       ...{ title, description: '', category_primary: 'gaopin', cover_image: '', is_public: 1, allow_collect: 1 },
       ...{ source_workbook_ids: [], entry_ids: ids },
     });
@@ -37,7 +37,8 @@ export async function benchWordbooks(walk: Walk): Promise<void> {
     const time = await medianTime(40, () => learner.get('/workbook/index', { keyword, page_size: 50 }));
     row(`wordbooks, a page of ${PUBLIC_BOOKS} books, ${kind}`, time, 'ms');
   }
-  const copy = () => learner.post('/workbook/create', { title: '副本', source_workbook_ids: [largest] });
+  let copies = 0;
+  const copy = () => learner.post('/workbook/create', { title: `副本 ${++copies}`, source_workbook_ids: [largest] });
   row(`wordbooks, making a book of ${LARGEST_BOOK} words`, await medianTime(9, copy), 'ms');
 
   const lines = entries.slice(0, CSV_ROWS).map(({ headword, kana }) => `${headword},${kana}`);

@@ -109,7 +109,7 @@ async function words({ house, learner, secret, post, latest, word }: Maker) {
   await post('/workbook/submitMissingWords', { workbook_id: book, words: [secret] });
   await post('/workbook/join', { workbook_id: book });
   const items = [{ entry_id: word, familiarity: 1, mark_type: 'simple' }];
-  await post('/workbook/create', { title: secret, entry_ids: [word] });
+  await post('/workbook/create', { title: `${secret}二`, entry_ids: [word] });
   const finishedBook = latest('workbook');
   await post('/workbook/join', { workbook_id: finishedBook });
   await post('/workbook/batchSaveEntryState', { workbook_id: finishedBook, items });

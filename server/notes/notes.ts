@@ -2,6 +2,7 @@ import { MAX_POST_PICTURES, type NoteRecord, postLimits } from '../../contract/c
 import { seconds, type Clock } from '../clock';
 import { previewOf, writtenText } from '../community/posts';
 import type { Db } from '../database/database';
+import { addOnce } from '../database/repeats';
 import type { Slice } from '../http/paging';
 import { Refusal } from '../http/refusal';
 import type { Uploads } from '../uploads/uploads';
@@ -71,13 +72,7 @@ export class Notes {
 
   /** With pictures that have been checked, or that ship with the app. */
   add(userId: number, draft: NoteDraft, images: string[], createtime = seconds(this.clock)): number {
-    const { lastInsertRowid } = this.db
-      .prepare(
-        `INSERT INTO note (user_id, is_public, createtime, tags, images, title, content)
-         VALUES (:userId, :isPublic, :createtime, :tags, :images, :title, :content)`,
-      )
-      .run({ userId, createtime, ...columnsOf(draft, images) });
-    return Number(lastInsertRowid);
+    return addOnce(this.db, 'note', { user_id: userId, createtime, ...columnsOf(draft, images) });
   }
 
   async update(userId: number, id: number, draft: NoteDraft): Promise<void> {
@@ -85,7 +80,7 @@ export class Notes {
     const images = draft.media_urls ? this.#pictures(userId, draft.media_urls) : before;
     this.db
       .prepare(
-        'UPDATE note SET is_public = :isPublic, tags = :tags, images = :images, title = :title, content = :content WHERE id = :id',
+        'UPDATE note SET is_public = :is_public, tags = :tags, images = :images, title = :title, content = :content WHERE id = :id',
       )
       .run({ id, ...columnsOf(draft, images) });
     await this.uploads.release(userId, before);
@@ -107,5 +102,5 @@ const columnsOf = (draft: NoteDraft, images: string[]) => ({
   content: writtenText(draft.content, '内容', postLimits.note),
   tags: JSON.stringify([...new Set(draft.tags)]),
   images: JSON.stringify(images),
-  isPublic: draft.is_public,
+  is_public: draft.is_public,
 });

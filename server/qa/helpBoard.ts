@@ -22,6 +22,7 @@ import {
 } from '../community/posts';
 import { inTransaction, type Db } from '../database/database';
 import { toggleMark } from '../database/marks';
+import { addOnce } from '../database/repeats';
 import type { Slice } from '../http/paging';
 import { Refusal } from '../http/refusal';
 import type { Points } from '../points/points';
@@ -107,20 +108,14 @@ export class HelpBoard {
     const content = writtenText(draft.content, '问题内容', postLimits.question);
     if (!qaTags.some(({ id }) => id === draft.tag_id)) throw new Refusal('请选择分类');
     const images = this.uploads.ownPictures(userId, addressesIn(draft.images).join(','), MAX_POST_PICTURES);
-    const { lastInsertRowid } = this.db
-      .prepare(
-        'INSERT INTO qa_question (user_id, tag_id, createtime, images, title, content) VALUES (?, ?, ?, ?, ?, ?)',
-      )
-      .run(userId, draft.tag_id, createtime, JSON.stringify(images), title, content);
-    return Number(lastInsertRowid);
+    const question = { tag_id: draft.tag_id, title, content, images: JSON.stringify(images) };
+    return addOnce(this.db, 'qa_question', { user_id: userId, createtime, ...question });
   }
 
   answer(userId: number, questionId: number, content: string, createtime = seconds(this.clock)): number {
     this.#mustExist(questionId);
-    const { lastInsertRowid } = this.db
-      .prepare('INSERT INTO qa_answer (question_id, user_id, content, createtime) VALUES (?, ?, ?, ?)')
-      .run(questionId, userId, writtenText(content, '回答', postLimits.reply), createtime);
-    return Number(lastInsertRowid);
+    const answer = { question_id: questionId, content: writtenText(content, '回答', postLimits.reply) };
+    return addOnce(this.db, 'qa_answer', { user_id: userId, createtime, ...answer });
   }
 
   toggleLike(userId: number, id: number) {

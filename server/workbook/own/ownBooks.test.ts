@@ -35,7 +35,7 @@ it('refuses a book whole, with the code for what is wrong', async () => {
   const [empty, secret, full] = [
     await makeBook(phone, {}),
     await makeBook(other, { entry_ids: [1] }),
-    await makeBook(phone, {}),
+    await makeBook(phone, { title: '万词' }),
   ];
   house.ownBooks.append(full, idsUpTo(10_000));
 

@@ -1,6 +1,7 @@
 import { ownBookLimits, type WorkbookCategory } from '../../../contract/vocabulary/workbook';
 import { seconds, type Clock } from '../../clock';
 import { inTransaction, type Db } from '../../database/database';
+import { addOnce } from '../../database/repeats';
 import type { Dictionary } from '../../dictionary/dictionary';
 import { codedRefusal } from '../../http/refusal';
 import { hasVisibleText } from '../../http/visibleText';
@@ -56,20 +57,20 @@ export class OwnBooks {
     if (!hasVisibleText(book.title)) throw codedRefusal('title_required');
     return inTransaction(this.db, () => {
       const words = this.#gather(userId, book);
-      const { lastInsertRowid } = this.db
-        .prepare(
-          `INSERT INTO workbook (user_id, title, description, cover, category, is_public, allow_collect, createtime, updatetime)
-           VALUES (:userId, :title, :description, :cover, :category_primary, :is_public, :allow_collect, :now, 0)`,
-        )
-        .run({
-          ...book,
-          userId,
-          title: book.title.trim(),
-          description: book.description.trim(),
-          cover: this.uploads.ownPictures(userId, book.cover_image, 1)[0] ?? '',
-          now: seconds(this.clock),
-        });
-      const id = Number(lastInsertRowid);
+      const row = {
+        user_id: userId,
+        title: book.title.trim(),
+        description: book.description.trim(),
+        cover: this.uploads.ownPictures(userId, book.cover_image, 1)[0] ?? '',
+        category: book.category_primary,
+        is_public: book.is_public,
+        allow_collect: book.allow_collect,
+        deleted: 0,
+        createtime: seconds(this.clock),
+        updatetime: 0,
+      };
+      const hasTheseWords = (id: number): boolean => this.workbooks.words(id).join() === [...new Set(words)].join();
+      const id = addOnce(this.db, 'workbook', row, hasTheseWords);
       this.#appendAll(id, words);
       if (words.length === 0) this.#changed(id);
       return id;
