@@ -1,5 +1,6 @@
 import { platform as currentPlatform } from '../../platform/current';
 import type { KeyValueStore, Platform } from '../../platform/platform';
+import { safeSetStorage } from './storage/safeStorage';
 
 /** Another version asks everybody again. */
 export const privacyConsentVersion = '20261029-sdk-disclosure-v1';
@@ -50,11 +51,7 @@ function closeGate(consents: boolean): void {
 
 /** `false` when the answer could not be kept. */
 export function acceptPrivacyConsent(platform: Consenting = currentPlatform): boolean {
-  try {
-    platform.storage.set(CONSENT_KEY, privacyConsentVersion);
-  } catch {
-    return false;
-  }
+  if (!safeSetStorage(platform.storage, CONSENT_KEY, privacyConsentVersion)) return false;
   if (!hasPrivacyConsent(platform.storage)) return false;
   closeGate(true);
   for (const listener of privacyConsentListeners) {

@@ -7,6 +7,7 @@ import type {
 } from '../../contract/vocabulary/review';
 import { businessDay, type Clock } from '../clock';
 import type { Dictionary } from '../dictionary/dictionary';
+import { sliceOf } from '../http/paging';
 import type { Receipts } from '../http/receipts';
 import { codedRefusal } from '../http/refusal';
 import { sha256 } from '../sha256';
@@ -49,7 +50,7 @@ export class Reviews {
     const token = sha256(`${userId}:${day}:${state}`).slice(0, 24);
     // Rows have moved between the pages: the caller would miss some.
     if (page > 1 && queue_token !== token) throw stale();
-    const due = schedules.list(userId, day, windowDays, { limit, offset: (page - 1) * limit });
+    const due = schedules.list(userId, day, windowDays, sliceOf({ page, page_size: limit }));
     return {
       engine_enabled: 1,
       business_date: day,

@@ -5,7 +5,7 @@ import type { HttpResponse } from '../../../platform/platform';
 import { apiBaseUrl } from '../../config';
 import { readToken } from '../../utils/login/storedLogin';
 import { hasPrivacyConsent } from '../../utils/privacyConsent';
-import { recordOf } from '../../utils/records/fields';
+import { parsed, recordOf } from '../../utils/records/fields';
 import { forceRelogin } from '../login/relogin';
 import { serverErrorMessage } from './serverErrors';
 
@@ -126,8 +126,8 @@ export async function apiUpload(
     forceRelogin('', token);
     throw response;
   }
-  const parsed = parseJson(response.data);
-  const body = recordOf(parsed);
+  const answer = parsed(response.data);
+  const body = recordOf(answer);
   const msg = typeof body['msg'] === 'string' ? body['msg'] : '';
   if (Number(body['code']) === 401) {
     forceRelogin(msg, token);
@@ -135,16 +135,8 @@ export async function apiUpload(
   }
   const isAnswered = statusCode >= 200 && statusCode < 300;
   if (isAnswered && body['code'] === 1) return recordOf(body['data']);
-  toast(msg || (isAnswered && parsed === undefined ? '上传失败，返回数据异常' : '上传失败'));
-  throw isAnswered && parsed ? body : response;
-}
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text) as unknown;
-  } catch {
-    return undefined;
-  }
+  toast(msg || (isAnswered && answer === undefined ? '上传失败，返回数据异常' : '上传失败'));
+  throw isAnswered && answer ? body : response;
 }
 
 /** Whether asking again may help: for callers that retry. */

@@ -1,4 +1,4 @@
-import { recordOf, textIn } from '../../utils/records/fields';
+import { recordOf, textIn, wordIn } from '../../utils/records/fields';
 
 /** What the server's codes mean to the learner. */
 const serverErrorTexts = {
@@ -72,6 +72,9 @@ export function refusalText(failure: unknown): string {
   const refusal = recordOf(failure);
   return textIn(refusal, 'msg') || textIn(recordOf(refusal['data']), 'msg');
 }
+
+/** The sentence of a refusal that came as an envelope, else the page's own text. */
+export const serverSaid = (failure: unknown, fallback: string): string => wordIn(recordOf(failure), 'msg') || fallback;
 
 /** The code of a refusal, whether it came as an envelope or in an HTTP response; of an error, its message. */
 export function readAnswerErrorCode(failure: unknown): string {

@@ -1,6 +1,6 @@
 import { audioEvents } from '../../../platform/audioEvents';
 import type { AudioEvents } from '../../../platform/platform';
-import { isRecord } from '../records/fields';
+import { isRecord, parsed } from '../records/fields';
 
 /** The app's own player for iOS. Texts only: numbers in decimal, events as JSON. */
 export interface VarnAudioPlugin {
@@ -54,12 +54,7 @@ export function varnAudioBridge(plugin: VarnAudioPlugin): VarnAudioBridge {
 }
 
 function readEvent(text: string): { playerId: string; event: NativeAudioEvent } | null {
-  let told: unknown;
-  try {
-    told = JSON.parse(text);
-  } catch {
-    return null;
-  }
+  const told = parsed(text);
   if (!isRecord(told)) return null;
   const { playerId, generation, paused, errCode, errMsg } = told;
   const name = String(told['event']).toLowerCase();

@@ -1,5 +1,6 @@
 import type { ExamFamily } from '../../../contract/exam/examTypes';
 import type { KeyValueStore } from '../../../platform/platform';
+import { safeGetStorage, safeSetStorage } from '../storage/safeStorage';
 
 export type { ExamFamily };
 
@@ -121,20 +122,12 @@ export function normalizeExamCategory(value: unknown): ExamFamily {
 
 /** The family last chosen on the questions home. */
 export function readExamCategory(storage: Pick<KeyValueStore, 'get'>, fallback: ExamFamily = 'jlpt'): ExamFamily {
-  try {
-    return normalizeExamCategory(storage.get(CATEGORY_KEY) || fallback);
-  } catch {
-    return fallback;
-  }
+  return normalizeExamCategory(safeGetStorage(storage, CATEGORY_KEY) || fallback);
 }
 
 export function saveExamCategory(storage: Pick<KeyValueStore, 'set'>, value: unknown): ExamFamily {
   const family = normalizeExamCategory(value);
-  try {
-    storage.set(CATEGORY_KEY, family);
-  } catch {
-    // The home opens on another family next time.
-  }
+  safeSetStorage(storage, CATEGORY_KEY, family);
   return family;
 }
 

@@ -1,6 +1,6 @@
 import type { KeyValueStore } from '../../../platform/platform';
 import { recordOf } from '../records/fields';
-import { safeSetStorage } from '../storage/safeStorage';
+import { safeRemoveStorage, safeSetStorage } from '../storage/safeStorage';
 
 /** The user record as the server gives it; which fields are there depends on the answer. */
 export interface UserInfo {
@@ -56,11 +56,5 @@ export const accountIdOf = ({ id, user_id }: UserInfo): string => String(id || u
 
 /** Removing cannot fail on purpose: a login that ends must end. */
 export function forgetLogin(storage: Pick<KeyValueStore, 'remove'>): void {
-  for (const key of Object.values(loginKeys)) {
-    try {
-      storage.remove(key);
-    } catch {
-      // The next read decides.
-    }
-  }
+  for (const key of Object.values(loginKeys)) safeRemoveStorage(storage, key);
 }

@@ -1,6 +1,7 @@
 import { platform } from '../../../platform/current';
 import type { AndroidSystem } from '../../../platform/androidSystem';
 import type { Device, NativeRuntime } from '../../../platform/platform';
+import { withinOr } from '../async/within';
 
 const statusTexts = {
   authorized: '系统通知已开启',
@@ -75,15 +76,8 @@ export function notificationPermissionModule(phone: Phone): NotificationPermissi
 
   /** A prompt or a plugin may never answer. */
   function wait<Result>(work: () => Promise<Result>, late: Result, failed: Result): Promise<Result> {
-    return new Promise((resolve) => {
-      const timer = setTimeout(() => resolve(late), timeout);
-      void (async () => work())()
-        .catch(() => failed)
-        .then((result) => {
-          clearTimeout(timer);
-          resolve(result);
-        });
-    });
+    const answer = (async () => work())().catch(() => failed);
+    return withinOr(timeout, answer, () => late);
   }
 
   async function askPlugin(call: PluginCall | undefined): Promise<NotificationPermissionStatus> {

@@ -1,5 +1,6 @@
 import { platform } from '../../../platform/current';
 import { apiBaseUrl, appName, shareBaseLink } from '../../config';
+import { withinOr } from '../async/within';
 import { recordOf } from '../records/fields';
 import { validateShareUrl } from './shareUrl';
 
@@ -52,7 +53,6 @@ export async function fetchShareConfig(
   base = shareBaseLink,
   http = platform.http,
 ): Promise<ShareConfig> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
   try {
     const task = http.request({
       url: `${apiBaseUrl}/h5/shareConfig`,
@@ -60,19 +60,11 @@ export async function fetchShareConfig(
       credentials: false,
       timeoutMs: REQUEST_TIMEOUT_MS,
     });
-    const tooLate = new Promise<null>((resolve) => {
-      timer = setTimeout(() => {
-        resolve(null);
-        task.abort();
-      }, PATIENCE_MS);
-    });
-    const response = await Promise.race([task.result, tooLate]);
+    const response = await withinOr(PATIENCE_MS, task.result, () => void task.abort());
     const body = recordOf(response?.statusCode === 200 && response.data);
     return buildShareConfig(body['code'] === 1 ? body['data'] : null, scene, base);
   } catch {
     return buildShareConfig(null, scene, base);
-  } finally {
-    clearTimeout(timer);
   }
 }
 

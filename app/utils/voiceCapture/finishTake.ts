@@ -1,3 +1,4 @@
+import { withinOr } from '../async/within';
 import { FULL_SCALE, roundDecibels, toDecibels } from './decibels';
 import type { LevelledRecording, LevelOptions, RecordingLevel } from './recordingLevel';
 import type { VoiceCaptureResult } from './take';
@@ -31,13 +32,6 @@ export async function finishTake(
   }
 
   let isLate = false;
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const timeout = new Promise<VoiceCaptureResult>((resolve) => {
-    timer = setTimeout(() => {
-      isLate = true;
-      resolve(unprocessed('latency_budget'));
-    }, LATENCY_BUDGET_MS);
-  });
   const levelled = prepareRecordingLevel(tempFilePath, {
     maxTimeMs: LATENCY_BUDGET_MS,
     isCancelled: () => isLate || isMarked() || isCancelled(),
@@ -45,7 +39,9 @@ export async function finishTake(
     (recording) => ({ ...recording, duration }),
     () => ({ tempFilePath, duration }),
   );
-  const result = await Promise.race([levelled, timeout]);
-  clearTimeout(timer);
+  const result = await withinOr(LATENCY_BUDGET_MS, levelled, () => {
+    isLate = true;
+    return unprocessed('latency_budget');
+  });
   return isMarked() ? unprocessed('reference_playback_or_unknown') : result;
 }

@@ -1,6 +1,7 @@
 import { clamp } from '../../../contract/arithmetic';
 import { platform } from '../../../platform/current';
 import type { NativeRuntime } from '../../../platform/platform';
+import { sleep } from '../async/sleep';
 import { quietly } from '../audio/quietly';
 import { createAndroidLevelBackend } from './android/androidLevelBackend';
 import { FULL_SCALE, roundDecibels } from './decibels';
@@ -124,7 +125,7 @@ class Turn {
   }
 
   async pause(): Promise<void> {
-    await new Promise((resolve) => setTimeout(resolve));
+    await sleep(0);
     this.check();
     this.#pausedAt = Date.now();
   }

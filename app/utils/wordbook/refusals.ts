@@ -11,6 +11,3 @@ export function refusalText(failure: unknown, texts: Readonly<Record<string, str
   if (Object.hasOwn(texts, code)) return texts[code]!;
   return /[\u4e00-\u9fa5]/.test(code) ? code : '';
 }
-
-/** What the server said, as it came, else the page's own text. */
-export const serverSaid = (failure: unknown, fallback: string): string => wordIn(recordOf(failure), 'msg') || fallback;

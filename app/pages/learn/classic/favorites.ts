@@ -1,12 +1,14 @@
 import { platform } from '../../../../platform/current';
 import { favoriteFolderApi } from '../../../api/favoriteFolderApi';
 import { forceRelogin } from '../../../api/login/relogin';
+import { refusalText } from '../../../api/request/serverErrors';
 import { Latest } from '../../../utils/async/latest';
 import { rememberWordHeader } from '../../../utils/dictionary/wordHeader';
 import { haptics } from '../../../utils/haptics';
 import { readToken } from '../../../utils/login/storedLogin';
 import { goTo } from '../../../utils/navigation/goTo';
 import { recordOf, wordIn } from '../../../utils/records/fields';
+import { isLoggedOut } from '../../../utils/wordbook/refusals';
 import { captureClassicLoadIdentity, type ClassicRound, isCurrentClassicLoad } from './round';
 
 const NOTICE_MS = 3200;
@@ -86,10 +88,9 @@ async function sendToggle(round: CollectingRound, entryId: number): Promise<void
     if (collected) showFavToast(round, wordIn(recordOf(answer['folder']), 'name') || '我的收藏', entryId);
     else platform.ui.toast({ title: '已取消收藏' });
   } catch (failure) {
-    const refusal = recordOf(failure);
     // The request layer leads to the login.
-    if (!isSeen() || Number(refusal['statusCode'] ?? refusal['code']) === 401) return;
-    platform.ui.toast({ title: favoriteErrorText(wordIn(refusal, 'msg') || wordIn(recordOf(refusal['data']), 'msg')) });
+    if (!isSeen() || isLoggedOut(failure)) return;
+    platform.ui.toast({ title: favoriteErrorText(refusalText(failure).trim()) });
   }
 }
 

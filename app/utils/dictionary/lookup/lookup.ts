@@ -1,5 +1,6 @@
 import type { dictionaryApi } from '../../../api/dictionaryApi';
 import type { RequestOptions } from '../../../api/request/request';
+import { sleep } from '../../async/sleep';
 import { isRecord, recordOf } from '../../records/fields';
 import { currentLookupIdentity } from './aiPreviewCache';
 import { type DictionaryHit, type LookupDirection, readDictionaryHits } from './lookupHit';
@@ -76,15 +77,6 @@ export function createDictionaryLookup(api: LookupApi, { delay = AI_DELAY_MS } =
     endWait();
   };
 
-  const waitForMoreTyping = (): Promise<void> =>
-    new Promise((resolve) => {
-      const timer = setTimeout(resolve, delay);
-      endWait = () => {
-        clearTimeout(timer);
-        resolve();
-      };
-    });
-
   async function run(
     search: Search,
     identity: string,
@@ -125,7 +117,8 @@ export function createDictionaryLookup(api: LookupApi, { delay = AI_DELAY_MS } =
     report(known);
     if (!known.aiLoading) return known;
 
-    await waitForMoreTyping();
+    // More may be typed.
+    await sleep(delay, (wake) => (endWait = wake));
     if (!isCurrent()) return undefined;
     try {
       const answer = await api.aiSuggest({ q: text, query_type: queryType, source });

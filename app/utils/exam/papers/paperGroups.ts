@@ -36,6 +36,14 @@ export const noPaperFilter = (): PaperFilter => ({ keyword: '', year: '', month:
 
 export const hasPaperFilter = (filter: PaperFilter): boolean => Object.values(filter).some(Boolean);
 
+/** As the server's list takes it. */
+export const paperFilterParams = ({ keyword, year, month, difficulty }: PaperFilter) => ({
+  keyword,
+  year: year || undefined,
+  month: month || undefined,
+  difficulty: difficulty || undefined,
+});
+
 /** What was typed, as it applies: a year or a month that cannot be one is dropped. */
 export function tidyPaperFilter({ keyword, year, month, difficulty }: PaperFilter): PaperFilter {
   const within = (text: string, lowest: number, highest: number): string => {

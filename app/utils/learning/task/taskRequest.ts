@@ -4,6 +4,7 @@ import { MAX_TASK_WORDS, type EntryOrder } from '../../../../contract/vocabulary
 import type { KeyValueStore } from '../../../../platform/platform';
 import { isTransientRequestError, type Parameters } from '../../../api/request/request';
 import type { WorkbookApi } from '../../../api/workbookApi';
+import { sleep } from '../../async/sleep';
 import { isSameRequestIdentity } from '../../login/identity';
 import { recordOf } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
@@ -329,7 +330,7 @@ async function sendUntilAnswered({ api, options, assertCurrent }: Asking, body: 
       assertCurrent();
       if (retry > maxTransientRetries || !isTransientRequestError(failure)) throw failure;
     }
-    if (transientRetryDelayMs > 0) await new Promise((resolve) => setTimeout(resolve, transientRetryDelayMs * retry));
+    if (transientRetryDelayMs > 0) await sleep(transientRetryDelayMs * retry);
     assertCurrent();
   }
 }

@@ -1,6 +1,7 @@
 import type { EntryOrder } from '../../../../contract/vocabulary/learning';
 import type { KeyValueStore } from '../../../../platform/platform';
 import type { WorkbookApi } from '../../../api/workbookApi';
+import { sleep } from '../../async/sleep';
 import { type Fields, recordOf } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import { PREPARED_LIFETIME_MS } from '../caches/expiringCache';
@@ -119,7 +120,8 @@ async function followWarmup(api: WorkbookApi, record: DailyWarmupRecord, isCurre
     if (state === 'prepared' && answer['prepared_data']) {
       return prepareFirstGroup(api, record, prepareId, recordOf(answer['prepared_data']), isCurrent);
     }
-    if (state === 'queued' || state === 'preparing') await sleep(record, pollDelayMs(answer['retry_after_ms']));
+    if (state === 'queued' || state === 'preparing')
+      await sleep(pollDelayMs(answer['retry_after_ms']), (wake) => (record.wake = wake));
     else if (state !== 'prepared') return false;
     if (!isCurrent()) return false;
 
@@ -130,15 +132,6 @@ async function followWarmup(api: WorkbookApi, record: DailyWarmupRecord, isCurre
   }
   return false;
 }
-
-const sleep = (record: DailyWarmupRecord, milliseconds: number) =>
-  new Promise<void>((resolve) => {
-    const timer = setTimeout(resolve, milliseconds);
-    record.wake = () => {
-      clearTimeout(timer);
-      resolve();
-    };
-  });
 
 async function prepareFirstGroup(
   api: WorkbookApi,
