@@ -1,9 +1,8 @@
+import { escapeHtml } from '../http/escapeHtml';
 import type { Routes } from '../http/routes';
 import type { SharePreview } from './shares';
 
 export const SHARE_PAGE = '/listen-share.html';
-
-const escaped = (text: string): string => text.replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`);
 
 const STYLE = `body{margin:0;padding:20px;background:#f0fdf4;color:#172033;font:16px/1.6 system-ui,sans-serif}
 main{max-width:420px;margin:auto;padding:20px;border-radius:20px;background:#fff}
@@ -13,12 +12,12 @@ a{display:block;margin-top:20px;padding:11px;border-radius:24px;background:#0582
 
 const page = (title: string, body: string): string => `<!doctype html>
 <html lang="zh-CN"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width,initial-scale=1">
-<title>${escaped(title)} · Varnelo</title><style>${STYLE}</style></head>
+<title>${escapeHtml(title)} · Varnelo</title><style>${STYLE}</style></head>
 <body><main>${body}<a href="/">打开 Varnelo 开始跟读</a></main></body></html>`;
 
 function previewPage({ title, about, cover, lines }: SharePreview): string {
-  const items = lines.map(({ jp, cn }) => `<li><span lang="ja">${escaped(jp)}</span><p>${escaped(cn)}</p></li>`);
-  const head = `<img src="${escaped(cover)}" alt=""><h1 lang="ja">${escaped(title)}</h1><p>${escaped(about)}</p>`;
+  const items = lines.map(({ jp, cn }) => `<li><span lang="ja">${escapeHtml(jp)}</span><p>${escapeHtml(cn)}</p></li>`);
+  const head = `<img src="${escapeHtml(cover)}" alt=""><h1 lang="ja">${escapeHtml(title)}</h1><p>${escapeHtml(about)}</p>`;
   return page(title, `${head}<ol>${items.join('')}</ol>`);
 }
 

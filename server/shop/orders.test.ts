@@ -3,6 +3,7 @@ import type {
   AftersaleRecord,
   AftersaleType,
   RedeemOrderResult,
+  ShopItemDetail,
   ShopOrderDetail,
   ShopReview,
 } from '../../contract/shop';
@@ -17,7 +18,7 @@ const goods = [
   testGood('course', { priceFen: 9900 }),
   testGood('pin', { membersOnly: true }),
   testGood('frame', { type: 'virtual', gives: { kind: 'frame', frame: 'koi' } }),
-  testGood('sheet', { type: 'virtual', gives: { kind: 'sheet', text: '動詞の表' } }),
+  testGood('sheet', { type: 'virtual', gives: { kind: 'sheet', text: '動詞の表\n<て形>' } }),
   testGood('coupon', { type: 'virtual', gives: { kind: 'coupon', type: 'universal' } }),
 ];
 
@@ -96,6 +97,23 @@ describe('buying', () => {
     await lin.post('/shop/deleteorder', { order_id: sheet.data.order_id });
     for (const name of ['frame', 'sheet']) expect((await redeem(name)).msg).toContain('无需重复兑换');
     expect((await redeem('coupon')).data.fulfillment_credential).not.toBe(coupon.data.fulfillment_credential);
+  });
+
+  it("keeps a sheet on the good's page for its buyer alone, beyond message and order, until it is refunded", async () => {
+    const { house, lin, learner, good, buy, apply, operator } = await mall();
+    const other = learner();
+    const readsSheet = async (reader: typeof lin) => {
+      const { item } = (await reader.get<ShopItemDetail>(`/shop/items/id/${good('sheet').id}`)).data;
+      return item.description.includes('<p>動詞の表<br>&#60;て形&#62;</p>');
+    };
+    const request = (await apply(buy('sheet'))).data.id;
+    expect([await readsSheet(lin), await readsSheet(other)]).toEqual([true, false]);
+    for (const step of ['approve', 'complete']) operator(`aftersale ${step} ${request}`);
+    expect(await readsSheet(lin)).toBe(false);
+
+    await lin.post('/shop/deleteorder', { order_id: buy('sheet') });
+    await lin.post('/notification/delete', { ids: house.db.prepare('SELECT id FROM notification').pluck().all() });
+    expect(await readsSheet(lin)).toBe(true);
   });
 });
 

@@ -1,6 +1,7 @@
 import { isDeliveryPhone, type RedeemOrderRequest, type RedeemOrderResult, type ShopItem } from '../../contract/shop';
 import { seconds } from '../clock';
 import { inTransaction } from '../database/database';
+import { escapeHtml } from '../http/escapeHtml';
 import { Refusal } from '../http/refusal';
 import type { Coupons } from './coupons';
 import type { Goods } from './goods';
@@ -32,6 +33,14 @@ export class Purchases {
       { kind: 'shop_redeem', clientToken: request.client_token, body: request, conflict },
       buy,
     );
+  }
+
+  /** The description of a good. Whoever has bought a sheet reads all of it there, whatever became of the message that brought it. */
+  descriptionFor(userId: number, { id, description }: ShopItem): string {
+    const benefit = this.goods.benefitOf(id);
+    if (benefit?.kind !== 'sheet' || !this.#has(userId, id, benefit)) return description;
+    const paragraphs = benefit.text.split('\n\n').map((text) => `<p>${escapeHtml(text).replaceAll('\n', '<br>')}</p>`);
+    return `${description}<h3>资料全文</h3>${paragraphs.join('')}`;
   }
 
   #buy(userId: number, request: RedeemOrderRequest): RedeemOrderResult {
@@ -89,14 +98,14 @@ export class Purchases {
         return { note };
       }
       case 'sheet': {
-        const note = '资料全文已发到消息中心，可以随时打开复习。';
+        const note = '资料全文已发到消息中心，以后也可以随时在这件商品的详情页里阅读。';
         tell(`${note}\n\n${benefit.text}`);
         return { note };
       }
       case 'coupon': {
         const note = '请到“我的优惠券”输入兑换码。优惠券要等现金结算开放后才能使用。';
         const code = this.coupons.issue(benefit.type, orderId);
-        tell(`${note}\n兑换码：${code}`);
+        tell(`${note}\n兑换码：${code}\n兑换码无法再次查询，输入以前请不要删除这条消息。`);
         return { note, code };
       }
     }

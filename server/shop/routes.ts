@@ -29,7 +29,7 @@ const byId = { schema: { body: Type.Object({ id: Id }) } };
 const byOrder = { schema: { body: Type.Object({ order_id: Id }) } };
 const orderInPath = { config: { invalidText: '订单不存在' }, schema: { params: Type.Object({ id: Id }) } };
 
-const goodsRoutes: Routes = (api, { shop: { goods, favorites, reviews }, points }) => {
+const goodsRoutes: Routes = (api, { shop: { goods, favorites, purchases, reviews }, points }) => {
   api.get('/shop/displayConfig', { config: guests }, async () => goods.displayConfig());
 
   api.get('/shop/seckillCurrent', { config: guests }, async () => ({ seckill: goods.offer() }));
@@ -53,10 +53,14 @@ const goodsRoutes: Routes = (api, { shop: { goods, favorites, reviews }, points 
   api.get(
     '/shop/items/id/:id',
     { config: { ...guests, invalidText: '商品不存在或已下架' }, schema: { params: Type.Object({ id: Id }) } },
-    async ({ learner, params }): Promise<ShopItemDetail> => ({
-      item: { ...goods.get(params.id), is_faved: favorites.has(learner.id, params.id) ? 1 : 0 },
-      current_points: points.balance(learner.id),
-    }),
+    async ({ learner, params }): Promise<ShopItemDetail> => {
+      const item = goods.get(params.id);
+      const description = purchases.descriptionFor(learner.id, item);
+      return {
+        item: { ...item, description, is_faved: favorites.has(learner.id, item.id) ? 1 : 0 },
+        current_points: points.balance(learner.id),
+      };
+    },
   );
 
   api.get(
