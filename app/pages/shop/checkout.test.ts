@@ -29,6 +29,16 @@ it('works out the cash goods of the cart with the coupons that they reach, and o
   expect([lastToast(app), shop.orders.underWay()]).toEqual(['现金结算暂未开放', []]);
 });
 
+it('does not say that no coupon fits when the coupons failed to load, and asks for them again', async () => {
+  const { app, shop, good } = await newCustomer();
+  shop.coupons.redeem(app.learner.id, shop.coupons.issue('universal'));
+  app.network.fail('/shop/coupons');
+  await app.open(`/pages/shop/checkout?item_id=${good('n3-word-book').id}&qty=2`);
+  expect(app.text()).not.toContain('无可用');
+  await app.tap('加载失败，点击重试');
+  expect(app.text()).toContain('1张可用');
+});
+
 const payload = { order_string: 'signed' };
 const pays = async (): Promise<void> => {};
 const givesUp = () => Promise.reject(new Error('cancel'));
