@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { describe, expect, it } from 'vitest';
 import type { DeviceSession, LoginAnswer, LoginLogEntry, UserIndexAnswer } from '../../contract/account';
 import { seconds } from '../clock';
@@ -222,6 +223,21 @@ describe('an account', () => {
       msg: '头像无效，请重新选择',
     });
     expect(await phone.post('/user/profile', { ...profile, birthday: '2001-02-29' })).toMatchObject({ code: 0 });
+  });
+
+  it('keeps the file of an avatar for as long as it is worn', async () => {
+    const { house, learner } = await testServer();
+    const phone = learner();
+    const png = Buffer.from('89504e470d0a1a0a0000000d49484452000000010000000108020000', 'hex');
+    const pictures = [await house.uploads.keep(phone.id, png), await house.uploads.keep(phone.id, png)];
+    const keptAfterWearing = async (at: number) => {
+      const profile = { nickname: '小林', bio: '', learning_goal: '', gender: 0, birthday: '' };
+      await phone.post('/user/profile', { ...profile, avatar: pictures[at]!.path });
+      return pictures.map((picture) => existsSync(house.uploads.placeOf(picture)));
+    };
+    await keptAfterWearing(0);
+    expect(await keptAfterWearing(0)).toEqual([true, true]);
+    expect(await keptAfterWearing(1)).toEqual([false, true]);
   });
 
   it('is signed out and kept out while an operator has locked it', async () => {

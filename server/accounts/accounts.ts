@@ -174,7 +174,8 @@ export class Accounts {
   }
 
   /** The avatar is one of the learner's own uploads or none: a foreign address would call home from every board. */
-  updateProfile(id: number, profile: Profile): UserInfo {
+  async updateProfile(id: number, profile: Profile): Promise<UserInfo> {
+    const earlierAvatar = this.#byId.get(id)!.avatar;
     const picture = this.uploads.ownByUrl(id, profile.avatar);
     if (profile.avatar && picture?.kind !== 'image') throw new Refusal('头像无效，请重新选择');
     this.db
@@ -189,7 +190,10 @@ export class Accounts {
         id,
         now: seconds(this.clock),
       });
-    return this.userInfo(id);
+    const saved = this.userInfo(id);
+    // A face that was taken down must not stay open to whoever has its address.
+    await this.uploads.release(id, [earlierAvatar]);
+    return saved;
   }
 
   refuseIfLocked(id: number, text = ACCOUNT_LOCKED): void {
