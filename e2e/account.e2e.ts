@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import { codeFromBanner, pageOn } from './kit/browser';
 import { expect, test } from './kit/fixtures';
 import { openAt } from './kit/install';
@@ -59,4 +60,38 @@ test('an address is bound by mail, the operator answers, and at last deletes the
   install.operator('account', 'delete', request);
   await phone.getByRole('button', { name: '返回消息中心' }).click();
   await expect(pageOn(phone, 'pages/login/index')).toBeVisible();
+});
+
+/** Says that the camera was held on end, and then what is nobody's business. */
+const CAMERA_NOTE = Buffer.concat([
+  Buffer.from(
+    'ffe1002b' + '457869660000' + '4d4d002a00000008' + '0001' + '011200030000000100060000' + '00000000',
+    'hex',
+  ),
+  Buffer.from('30N 120E.'),
+]);
+
+test("a camera's photo becomes an avatar that is upright, smaller and tells no place", async ({
+  install,
+  learner,
+  phone,
+}) => {
+  const editor = await openAt(phone, '/pages/profile/edit');
+  const drawn = await phone.evaluate(() =>
+    Object.assign(document.createElement('canvas'), { width: 4000, height: 3000 }).toDataURL('image/jpeg'),
+  );
+  const pixels = Buffer.from(drawn.split(',')[1]!, 'base64');
+  const buffer = Buffer.concat([pixels.subarray(0, 2), CAMERA_NOTE, pixels.subarray(2)]);
+
+  const chooser = phone.waitForEvent('filechooser');
+  for (const name of ['头像', '从相册选择', '继续']) await phone.getByRole('button', { name, exact: true }).click();
+  await (await chooser).setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer });
+  await editor.locator('img[src^="blob:"]').waitFor();
+  await editor.getByRole('button', { name: '保存' }).click();
+  await expect(phone.getByText('保存成功')).toBeVisible();
+
+  const { accounts, uploads } = install.house;
+  const avatar = uploads.ownByUrl(learner.id, accounts.userInfo(learner.id).avatar)!;
+  expect(avatar).toMatchObject({ width: 1536, height: 2048 });
+  expect(readFileSync(uploads.placeOf(avatar)).includes('30N 120E')).toBe(false);
 });

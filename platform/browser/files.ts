@@ -1,6 +1,7 @@
 import { PlatformFailure } from '../failure';
 import type { ChooseImagesOptions, Files, ImageInfo } from '../platform';
 import { blobOf, clear, keep, playableUrl, register, remove } from './fileStore';
+import { compressed } from './photo';
 
 /** After the window got its focus back, a chosen file may still be on its way, above all one from the camera. */
 const CANCEL_DELAY_MS = 3000;
@@ -29,7 +30,10 @@ async function chooseImages({ count = 9, sourceType = ['album', 'camera'] }: Cho
     multiple: count > 1 && !onlyCamera,
     ...(onlyCamera && { capture: 'environment' }),
   });
-  return { paths: files.slice(0, count).map((file) => register(file, file.name)) };
+  const paths: string[] = [];
+  // One after the other: an unpacked photo takes some fifty megabytes.
+  for (const file of files.slice(0, count)) paths.push(register(await compressed(file), file.name));
+  return { paths };
 }
 
 /** The browser's file chooser. Rejects when nothing was chosen. */

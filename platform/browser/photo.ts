@@ -1,0 +1,27 @@
+import { PlatformFailure } from '../failure';
+
+const LONGEST_SIDE_PX = 2048;
+const QUALITY = 0.85;
+
+/**
+ * A camera's photo as a phone's chooser hands it over: upright, and small enough to send. Drawn anew, it has also lost what the camera
+ * wrote beside the pixels, such as the place where it was taken. Other pictures may be clear in parts, or move, and stay as they are.
+ */
+export async function compressed(picture: Blob): Promise<Blob> {
+  if (picture.type !== 'image/jpeg') return picture;
+  const photo = await createImageBitmap(picture).catch(() => null);
+  if (!photo) throw new PlatformFailure('chooseImage:fail cannot read the photo');
+
+  const scale = Math.min(1, LONGEST_SIDE_PX / Math.max(photo.width, photo.height));
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.ceil(photo.width * scale);
+  canvas.height = Math.ceil(photo.height * scale);
+  const pen = canvas.getContext('2d')!;
+  pen.imageSmoothingQuality = 'high';
+  pen.drawImage(photo, 0, 0, canvas.width, canvas.height);
+  photo.close();
+
+  const smaller = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, picture.type, QUALITY));
+  if (!smaller) throw new PlatformFailure('chooseImage:fail cannot compress the photo');
+  return smaller;
+}
