@@ -125,6 +125,8 @@ export interface SessionIdentity {
 /** The counts are those of the judged questions. */
 export interface HandedIn extends SessionIdentity {
   status: ExamSessionRecord['status'];
+  /** 1 when it was over before this call: the score pages hand in again. */
+  was_ended: 0 | 1;
   total_q: number;
   right_q: number;
   wrong_q: number;

@@ -1,4 +1,5 @@
 import { platform } from '../../../platform/current';
+import { analytics } from '../../utils/analytics/analytics';
 import { refreshLearningDashboard } from '../../utils/learning/prewarm';
 import { markIdentityVerified } from '../../utils/learning/warmup/conditions';
 import { advanceLoginEpoch } from '../../utils/login/loginEpoch';
@@ -31,5 +32,7 @@ export function beginLogin(userinfo: { token: string }): boolean {
   void refreshLearningDashboard(workbookApi, storage);
   // The poller stopped when the last login ended.
   setSupportUnreadForeground(true, supportApi, storage);
+  // Listening time and its reward come from its events, which it sends in turns only once it has seen somebody in front.
+  analytics.onAppShow();
   return true;
 }

@@ -67,6 +67,12 @@ describe('the calls of an exam page', () => {
     expect(finish).toMatchObject({ event_name: 'exam_answer_finish', props: { total_q: 12, right_q: 7 } });
   });
 
+  it('tell the end of a paper whose time ran out before it was handed in', () => {
+    hooks.onSessionStart({}, answer({ session_id: 6 }));
+    hooks.onSessionSubmit({ session_id: 6 }, answer({ was_ended: 1 }));
+    expect(queued().filter((name) => name === 'exam_answer_finish')).toHaveLength(1);
+  });
+
   it('tell nothing when the server names no session', () => {
     hooks.onSessionStart({}, answer(null));
     hooks.onSessionSubmit({}, answer({ right_q: 1 }));

@@ -101,7 +101,9 @@ export function createExamAnalytics(analytics: AnalyticsClient): Required<ExamAn
     onSessionSubmit(params, envelope) {
       const data = dataOf(envelope);
       const sessionId = idText(data['session_id'] || params['session_id']);
-      if (!sessionId) return;
+      // One that ran out of time is over before it is handed in, and still open here.
+      const isToldAlready = data['was_ended'] === 1 && analytics.getActiveExamSession()?.sessionId !== sessionId;
+      if (!sessionId || isToldAlready) return;
       const rightQ = nonNegative(data['right_q']);
       const totalQ = Math.max(rightQ + nonNegative(data['wrong_q']), nonNegative(data['total_q']));
       const session = describe(params, data, data['mode'] || params['mode']);

@@ -4,6 +4,7 @@ import { originOf } from '../../http/origin';
 import type { Routes } from '../../http/routes';
 import { Loose, numberIn } from '../looseValues';
 import type { Scope } from './sessions';
+import { isRunning } from './sessionStore';
 
 const scope = { mode: Loose, paper_id: Loose, section_code: Loose };
 const session = { session_id: Loose };
@@ -95,9 +96,11 @@ export const sessionRoutes: Routes = (api, { exams: { sessions, store, views, fa
     },
   );
 
-  api.post('/practice/submit', { schema: { body: Type.Object(session) } }, async ({ learner, body }) =>
-    views.handedIn(sessions.submit(learner.id, numberIn(body.session_id))),
-  );
+  api.post('/practice/submit', { schema: { body: Type.Object(session) } }, async ({ learner, body }) => {
+    const sessionId = numberIn(body.session_id);
+    const wasEnded = !isRunning(store.own(learner.id, sessionId));
+    return views.handedIn(sessions.submit(learner.id, sessionId), wasEnded);
+  });
 
   api.get(
     '/practice/questionExplanation',

@@ -72,11 +72,12 @@ export class SessionViews {
     };
   }
 
-  handedIn(session: Session): HandedIn {
+  handedIn(session: Session, wasEnded: boolean): HandedIn {
     const result = storedResult(session);
     return {
       ...identityOf(session),
       status: statusOf(session),
+      was_ended: wasEnded ? 1 : 0,
       total_q: judgedCount(result),
       right_q: result.right,
       wrong_q: result.wrong,
