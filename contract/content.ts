@@ -90,6 +90,14 @@ export interface CompiledEntry {
   related: CompiledRelation[];
 }
 
+/** One thing that a book says of a word. */
+export interface SourceRecord {
+  gloss: string;
+  englishGloss: string;
+  example: string;
+  exampleTranslation: string;
+}
+
 export interface CompiledWordbook {
   /** Stable name, such as "n5" or "gaokao". */
   key: string;
@@ -102,4 +110,6 @@ export interface CompiledWordbook {
   cover: string;
   intro: string;
   chapters: { title: string; entry_ids: number[] }[];
+  /** What the book itself says of some of its words, by entry id. */
+  materials?: Record<number, SourceRecord[]>;
 }

@@ -6,6 +6,7 @@ import type {
   CompiledRelation,
   CompiledSense,
   FuriganaSegment,
+  SourceRecord,
 } from './content';
 import type { InflectedForm } from './japanese/inflection';
 
@@ -113,15 +114,15 @@ export interface EntryDetailRecord {
   memory_tip: CompiledMemoryTip;
   related: CompiledRelation[];
   is_favorited: boolean;
-  /** Only when asked for with a `workbook_id`. */
+  /** Only when asked for with the `workbook_id` of a book that has some. */
   source_content?: SourceContent;
 }
 
 /** What the wordbook itself says about the word. */
 export interface SourceContent {
-  status: 'available' | 'none';
+  status: 'available';
   workbook_id: number;
-  records: { gloss: string; englishGloss: string; example: string; exampleTranslation: string }[];
+  records: SourceRecord[];
 }
 
 export interface ContentRevision {

@@ -223,6 +223,19 @@ describe('wordbooks', () => {
     ]);
   });
 
+  it('keep what they say of a word themselves, and name material that is incomplete or belongs to no word', () => {
+    const { entries } = compile(`${drink}- 毎朝、お茶を飲みます。 | 喝茶。`);
+    const material = '= 服药 | to take | 薬を飲む。 | 吃药。';
+    const source = ['title: 看病', '## 吃药', material, '飲む', material, '= 喝'].join('\n');
+    const { book, findings } = parseWordbook('wordbooks/clinic.txt', source, entries, []);
+    expect(book.materials).toEqual({
+      [entries[0]!.id]: [
+        { gloss: '服药', englishGloss: 'to take', example: '薬を飲む。', exampleTranslation: '吃药。' },
+      ],
+    });
+    expect(findings.map(({ line }) => line)).toEqual([3, 6]);
+  });
+
   it.each([
     ['+ N4', [['N4 天气、交通', [1, 2, 3]]], 0],
     ['+ N4 *', [['N4 天气', [2]]], 0],

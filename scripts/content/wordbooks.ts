@@ -1,5 +1,5 @@
 import { basename, dirname } from 'node:path';
-import type { CompiledEntry, CompiledWordbook } from '../../contract/content';
+import type { CompiledEntry, CompiledWordbook, SourceRecord } from '../../contract/content';
 import { entryName, type Finding, type SourceEntry } from './notation';
 
 const LARGEST_CHAPTER = 25;
@@ -98,6 +98,12 @@ function chooseWords(line: string, themed: ThemedEntry[]): ThemedEntry[] {
   return isMisspelt ? [] : words.filter((word) => choices.some((choice) => fits(word, choice)));
 }
 
+function readMaterial(line: string): SourceRecord | undefined {
+  const [gloss, englishGloss, example, exampleTranslation, ...more] = line.split('|').map((part) => part.trim());
+  if (!gloss || !englishGloss || !example || !exampleTranslation || more.length > 0) return undefined;
+  return { gloss, englishGloss, example, exampleTranslation };
+}
+
 const categories = ['gaokao', 'kaoyan', 'gaopin', 'scene'] as const;
 
 /** Reads a hand-picked book: lines `title:`, `category:`, `cover:` and `intro:`, then chapters of headwords or of a level. */
@@ -129,6 +135,12 @@ export function parseWordbook(
     const chapter = book.chapters.at(-1);
     if (text.startsWith('## ')) {
       book.chapters.push({ title: text.slice(3).trim(), entry_ids: [] });
+    } else if (text.startsWith('= ')) {
+      const entryId = chapter?.entry_ids.at(-1);
+      const record = readMaterial(text.slice(2));
+      if (entryId === undefined) fault('material stands below its word');
+      else if (!record) fault('"= 义 | English | 例文 | 译文" expected');
+      else ((book.materials ??= {})[entryId] ??= []).push(record);
     } else if (text.startsWith('+ ')) {
       const chosen = chooseWords(text, themed);
       if (chosen.length === 0) fault(`"${text.slice(2)}" names a level or a theme without words`);

@@ -4,6 +4,7 @@ import { kanaChart } from '../../contract/japanese/kanaChart';
 import type { Routes } from '../http/routes';
 import { pageQuery, sliceOf } from '../http/paging';
 import { Refusal } from '../http/refusal';
+import { sha256 } from '../sha256';
 import { entryDetail } from './entryDetail';
 
 const Id = Type.Integer({ minimum: 0 });
@@ -13,7 +14,7 @@ const lookup = { keyword: Type.String({ default: '' }), ...pageQuery };
 /** The dictionary is open to everybody; what somebody looked up is theirs alone. */
 const guests = { config: { guests: true } };
 
-export const dictionaryRoutes: Routes = (api, { dictionary, suggestions, searchHistory, favorites }) => {
+export const dictionaryRoutes: Routes = (api, { dictionary, bookMaterials, suggestions, searchHistory, favorites }) => {
   api.get('/dict/entries/suggest', { ...guests, schema: { querystring: Type.Object(lookup) } }, async ({ query }) =>
     dictionary.lookUp(['jp'], query.keyword, sliceOf(query)),
   );
@@ -36,22 +37,24 @@ export const dictionaryRoutes: Routes = (api, { dictionary, suggestions, searchH
     async ({ params, query, learner }): Promise<EntryDetailRecord> => {
       const entry = dictionary.entry(params.id);
       if (!entry) throw new Refusal('entry_not_found');
-      const bookId = Number(query.workbook_id);
       return {
         ...entryDetail(entry, query.entry_pos_id ?? 0, favorites.foldersOf(learner.id, entry.id).length > 0),
-        // Books are lists of entries: none of them has glosses or examples of its own.
-        ...(bookId > 0 && { source_content: { status: 'none', workbook_id: bookId, records: [] } }),
+        source_content: bookMaterials.of(Number(query.workbook_id), entry.id),
       };
     },
   );
 
   api.get(
     '/dict_entry/contentRevision',
-    { ...guests, schema: { querystring: Type.Object({ entry_id: Type.Optional(Id) }) } },
+    {
+      ...guests,
+      schema: { querystring: Type.Object({ entry_id: Type.Optional(Id), workbook_id: Type.Optional(Type.String()) }) },
+    },
     async ({ query }): Promise<ContentRevision> => {
       const revision = query.entry_id ? dictionary.revisionOf(query.entry_id) : dictionary.revision();
       if (revision === undefined) throw new Refusal('entry_not_found');
-      return { content_revision: revision };
+      const material = bookMaterials.of(Number(query.workbook_id), query.entry_id ?? 0);
+      return { content_revision: material ? sha256(revision + JSON.stringify(material)) : revision };
     },
   );
 

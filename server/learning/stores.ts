@@ -16,6 +16,7 @@ import { TrainingResults } from '../training/trainingResults';
 import { Walkman } from '../training/walkman';
 import type { Uploads } from '../uploads/uploads';
 import { BookViews } from '../workbook/bookViews';
+import { BookMaterials } from '../workbook/bookMaterials';
 import { Catalogue } from '../workbook/catalogue';
 import { LearnedWords } from '../workbook/learnedWords';
 import { Memberships } from '../workbook/memberships';
@@ -61,7 +62,8 @@ export function openVocabularyStores(ground: Ground) {
   const wordBank = new WordBank(dictionary);
   const queues = new Queues(dictionary, wordBank, speech, workbooks);
   const tasks = new Tasks(db, workbooks, standings, queues);
-  const taskRecords = new TaskRecords(dictionary, wordStates);
+  const bookMaterials = new BookMaterials(db);
+  const taskRecords = new TaskRecords(dictionary, wordStates, bookMaterials);
   const preparedGroups = new PreparedGroups(db, clock, queues);
   const exerciseSessions = new ExerciseSessions(db, clock);
   const ownBooks = new OwnBooks(db, clock, dictionary, uploads, workbooks);
@@ -77,7 +79,8 @@ export function openVocabularyStores(ground: Ground) {
   const books = { workbooks, standings, wordStates, learnedWords };
   return {
     ...books,
-    catalogue: new Catalogue(db, clock, workbooks),
+    bookMaterials,
+    catalogue: new Catalogue(db, clock, workbooks, bookMaterials),
     memberships: new Memberships(db, clock, receipts, workbooks, standings),
     stageChoices: new StageChoices(db, workbooks, wordStates),
     ownBooks,

@@ -3,6 +3,7 @@ import { workbookCategories } from '../../contract/vocabulary/workbook';
 import { seconds, type Clock } from '../clock';
 import { inTransaction, type Db } from '../database/database';
 import { sha256 } from '../sha256';
+import type { BookMaterials } from './bookMaterials';
 import type { Workbooks } from './workbooks';
 
 /** The books that ship with the system. They are known by their key, so that ids and progress outlive every edit. */
@@ -11,6 +12,7 @@ export class Catalogue {
     private readonly db: Db,
     private readonly clock: Clock,
     private readonly workbooks: Workbooks,
+    private readonly materials: BookMaterials,
   ) {}
 
   /** Puts these books in place of the catalogue; the learners' own books are not touched. */
@@ -40,6 +42,7 @@ export class Catalogue {
       )
       .run(title, intro, cover, category, category_secondary, level, digest, now, id);
     this.#fill(id, book.chapters);
+    this.materials.replace(id, book.materials);
     this.workbooks.recount(id);
   }
 

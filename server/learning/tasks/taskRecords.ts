@@ -1,6 +1,7 @@
 import type { ClassicInitialData, LearningTaskRecord, PreparedWords } from '../../../contract/vocabulary/learning';
 import type { Dictionary } from '../../dictionary/dictionary';
 import { entryDetail } from '../../dictionary/entryDetail';
+import type { BookMaterials } from '../../workbook/bookMaterials';
 import type { WordStates } from '../../workbook/wordStates';
 import type { Task } from './tasks';
 
@@ -26,6 +27,7 @@ export class TaskRecords {
   constructor(
     private readonly dictionary: Dictionary,
     private readonly wordStates: WordStates,
+    private readonly materials: BookMaterials,
   ) {}
 
   of(task: Task, withInitialData = false): LearningTaskRecord {
@@ -78,7 +80,7 @@ export class TaskRecords {
     const details = task.pending.map((id) => {
       // The star asks for itself: what is kept with a task would go stale.
       const detail = { ...entryDetail(this.dictionary.entry(id)!, 0, false), is_favorited: undefined };
-      return [id, detail] as const;
+      return [id, { ...detail, source_content: this.materials.of(task.standing.book.id, id) }] as const;
     });
     return {
       ...ownership(task),
