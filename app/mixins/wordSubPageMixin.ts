@@ -15,24 +15,34 @@ export const wordSubPageMixin = defineComponent({
   data: () => ({
     entryId: 0,
     word: { ...emptyHeader },
+    /** `word` is what the server says now, and not only what the address does. */
+    wordLoaded: false,
   }),
   onLoad({ word, id, entry_pos_id }) {
     this.entryId = idInAddress(id);
     const entryPosId = idInAddress(entry_pos_id);
     const known = readWordHeader(this.entryId, entryPosId);
     this.word = { ...emptyHeader, entryPosId, ...known, word: decodeText(word) || (known?.word ?? '') };
-    if (!known) void this.loadWord();
+    this.wordLoaded = known !== null;
+  },
+  onShow() {
+    void this.loadWord();
+  },
+  /** The folder picker may take the word out of the favourites meanwhile. */
+  onHide() {
+    this.wordLoaded = false;
   },
   methods: {
     async loadWord(): Promise<void> {
       const { entryId, word } = this;
-      if (!entryId) return;
+      if (!entryId || this.wordLoaded) return;
       const token = readToken(platform.storage);
       try {
         const { data } = await dictionaryApi.getEntryDetail(entryId, { entry_pos_id: word.entryPosId || null });
         if (readToken(platform.storage) !== token) return;
         const header = headerOfCard(buildFromDetail(data, entryId));
         this.word = { ...header, word: word.word || header.word };
+        this.wordLoaded = true;
         rememberWordHeader(entryId, this.word);
       } catch (error) {
         console.error(`[${this.$options.name}] loadWord 失败`, error);

@@ -97,7 +97,7 @@ describe('a word that the dictionary does not hold', () => {
     await vi.advanceTimersByTimeAsync(700);
     expect(page.text()).toContain('暂时无法查询该词条');
     phone.answer('/dict/entries/suggest', { list: [{ id: 2, headword: '飲む' }], has_exact_match: true });
-    await page.tap('重新查询');
+    await page.tap('重新查询词条收录状态');
     expect(page.text()).toContain('请选择上方搜索结果');
   });
 });

@@ -16,3 +16,28 @@ it.each([
   await app.tap('重新加载');
   expect(app.text()).toContain(row);
 });
+
+it.each(['comments', 'pronunciation'])(
+  '%s shows no empty head while the server is gone, and gets its word back',
+  async (page) => {
+    const app = await newApp();
+    await app.open('/pages/index/index');
+    app.network.offline = true;
+    await app.open(`/pages/word/${page}?id=${app.server.house.dictionary.named('犬', 'いぬ')?.id}`);
+    expect(app.controls('播放读音')).toEqual([]);
+
+    app.network.offline = false;
+    await app.tap('重新加载');
+    expect(app.text()).toMatch(/犬.*いぬ/s);
+  },
+);
+
+it('an article that could not be loaded is loaded again', async () => {
+  const app = await newApp();
+  app.network.fail('/article/detail');
+  await app.open('/pages/article/detail?id=1');
+  expect(app.text()).toContain('网络连接失败');
+
+  await app.tap('重新加载');
+  expect(app.text()).toContain('👁');
+});

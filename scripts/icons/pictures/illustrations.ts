@@ -151,9 +151,8 @@ const illustrations: Record<string, TwoTone> = {
   'report-pronunciation': {
     tone: 'green',
     shapes:
-      full(shape('M8 40C8 36 11 33 15 33H27L46 16C51 12 57 15 57 21V79C57 85 51 88 46 84L27 67H15C11 67 8 64 8 60Z')) +
-      lines('M69 36C76 44 76 56 69 64', 8, 'var-pale') +
-      lines('M82 24C96 39 96 61 82 76', 8, 'var-pale'),
+      lines('M18 12V88', 9, 'var-pale') +
+      full(shape('M18 14C38 4 54 24 82 14C85 13 88 15 88 18V56C88 58 87 60 85 61C56 72 40 52 18 62Z')),
   },
   'report-related': {
     tone: 'green',

@@ -2,6 +2,7 @@ export interface CardStateView {
   title: string;
   text: string;
   action: string;
+  actionLabel?: string;
 }
 
 /** What stands in the card's place when there is none. */
@@ -30,6 +31,7 @@ export const cardStates = {
     title: '暂时无法查询该词条',
     text: '当前服务暂不可用，请稍后重新查询。',
     action: '重新查询',
+    actionLabel: '重新查询词条收录状态',
   },
 } as const satisfies Record<string, CardStateView>;
 
