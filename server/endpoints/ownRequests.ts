@@ -32,6 +32,7 @@ export function ownRequests(own: Belongings, ground: CommonGround): [paths: stri
     ['/article/commentDelete', { comment_id: own.articleComment }],
 
     ['/dict/entries/id/:id', { ...book, id: word }],
+    ['/dict_entry/contentRevision', { ...book, entry_id: word }],
     ['/workbook/{current,todayPlan,entries,join,myQuit,walkmanSessionCreate,challengeSessionStatus}', book],
     ['/workbook/{questQuestions,challengeSelectPreview,speedSessionGroup}', { ...book, stage_no: 1, group_no: 1 }],
     ['/workbook/challengeSelectSubmit', { ...book, stage_no: 1, selected_entry_ids: [word] }],
