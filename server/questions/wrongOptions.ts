@@ -29,6 +29,8 @@ type Search = readonly [ids: readonly number[], fits?: (word: Word) => boolean];
  * knowing the word helps, and never right themselves. They come from the book that is given, else from the dictionary.
  */
 export class WrongOptions {
+  readonly #bookByPos = new Map<string, number[]>();
+
   constructor(
     private readonly bank: WordBank,
     private readonly random: Random,
@@ -133,7 +135,8 @@ export class WrongOptions {
 
   /** Words of the same part of speech: of the book, then of the same level, then of any. */
   #ofPos({ pos, level }: Word, fits?: Search[1]): Search[] {
-    const inBook = this.book.filter((id) => this.bank.posOf(id) === pos);
+    const inBook = this.#bookByPos.get(pos) ?? this.book.filter((id) => this.bank.posOf(id) === pos);
+    this.#bookByPos.set(pos, inBook);
     return [inBook, this.bank.ofPos(pos, level), this.bank.ofPos(pos)].map((ids) => [ids, fits]);
   }
 

@@ -41,8 +41,8 @@ const SCHEDULES = `
     IIF(second_pass AND reviewed_day = :day, :day, due_day) AS due_day
   FROM word_review r WHERE user_id = :userId`;
 
-/** A word that the dictionary has lost can't be shown, and is not counted. */
-const SHOWN = `(${SCHEDULES} AND EXISTS (SELECT 1 FROM dictionary_entry e WHERE e.id = r.entry_id))`;
+/** A word that the dictionary has lost can't be shown, and is not counted. The index of its parts is far smaller than the entries. */
+const SHOWN = `(${SCHEDULES} AND EXISTS (SELECT 1 FROM dictionary_part p WHERE p.entry_id = r.entry_id))`;
 
 /** One schedule a learner and word, whichever books hold it and whatever becomes of them. */
 export class Schedules {

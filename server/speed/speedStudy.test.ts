@@ -93,7 +93,10 @@ it.each<[string, string, (round: Round) => unknown]>([
   [
     'when the dictionary has lost a word of it',
     'learning_task_cancelled',
-    ({ house, words }) => void house.db.prepare('DELETE FROM dictionary_entry WHERE id = ?').run(words[9]),
+    ({ house, words }) => {
+      house.db.prepare('DELETE FROM dictionary_entry WHERE id = ?').run(words[9]);
+      house.workbooks.recountAll();
+    },
   ],
   [
     'for a task of classic study',

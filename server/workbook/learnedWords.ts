@@ -57,6 +57,17 @@ export class LearnedWords {
     return new Map(rows.all(userId, book.id, book.generation));
   }
 
+  /** The words of `inRound`, and how many of them are of one day. In one row: every answer asks, and thousands of rows are slow to read. */
+  progress(userId: number, book: BookRound, day: string): { learned: number[]; ofDay: number } {
+    const { ids, ofDay } = this.db
+      .prepare<unknown[], { ids: string; ofDay: number }>(
+        `SELECT json_group_array(entry_id) AS ids, TOTAL(day = ?) AS ofDay FROM learned_word
+         WHERE user_id = ? AND workbook_id = ? AND generation = ?`,
+      )
+      .get(day, userId, book.id, book.generation)!;
+    return { learned: JSON.parse(ids) as number[], ofDay };
+  }
+
   /** The books in which the learner has ever learned a word. */
   books(userId: number): number[] {
     return this.db

@@ -39,11 +39,10 @@ export class Standings {
     const day = businessDay(this.clock);
     const setting = this.studySettings.of(userId);
     const words = this.workbooks.words(book.id);
-    const learned = this.learnedWords.inRound(userId, book);
-    const knownElsewhere = new Set(setting.filter_mode ? this.learnedWords.inOtherBooks(userId, book.id) : []);
-    const open = words.filter((id) => !learned.has(id) && !knownElsewhere.has(id));
+    const { learned, ofDay: learnedToday } = this.learnedWords.progress(userId, book, day);
+    const known = new Set(learned.concat(setting.filter_mode ? this.learnedWords.inOtherBooks(userId, book.id) : []));
+    const open = words.filter((id) => !known.has(id));
     const unlearned = setting.sort_order === 'random' ? inOwnShuffle(open, userId, book) : open;
-    const learnedToday = [...learned.values()].filter((learnedOn) => learnedOn === day).length;
     const excluded = new Set(
       this.db
         .prepare<unknown[], number>(

@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest';
+import { openDatabase } from '../database/database';
 import { catalogueBook, ownBook } from '../learning/testing';
 import { book, dashboard, idsUpTo, library, listed, study } from './testLibrary';
+import { Workbooks } from './workbooks';
 
 it('makes the book that was joined last the current one, and counts each member once', async () => {
   const { learner, house, first, second } = await library();
@@ -121,4 +123,16 @@ it('counts words known from another book as progress, but not as work of today, 
     workbook: { user_state: { progress: 2 } },
     today_plan: { new_done: 0, new_total: 1 },
   });
+});
+
+it('has the words and chapters of books that were made before their contents were listed', async () => {
+  const { learner, house, first } = await library();
+  const own = ownBook(house, learner().id, [9, 99, 2]);
+  house.db.exec(`DROP TABLE workbook_contents; DELETE FROM migration WHERE name = '130_book_contents.sql'`);
+  const workbooks = new Workbooks(openDatabase(house.db.serialize()));
+  expect(workbooks.words(own)).toEqual([9, 2]);
+  expect(workbooks.stages(first)).toEqual([
+    [1, 2, 3],
+    [4, 5, 6, 7, 8],
+  ]);
 });

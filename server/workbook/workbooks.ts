@@ -85,19 +85,23 @@ function holding(text: string): string {
 }
 
 /** A word that the dictionary has lost is in no book. */
-const IS_IN_DICTIONARY = 'EXISTS (SELECT 1 FROM dictionary_part p WHERE p.entry_id = w.entry_id)';
+const LIST_CONTENTS = `
+  INSERT OR REPLACE INTO workbook_contents (workbook_id, entry_ids, chapter_nos)
+  SELECT :bookId, json_group_array(entry_id ORDER BY position), json_group_array(chapter_no ORDER BY position)
+  FROM workbook_word w
+  WHERE workbook_id = :bookId AND EXISTS (SELECT 1 FROM dictionary_part p WHERE p.entry_id = w.entry_id)`;
 
-const WORDS_OF_BOOK = `FROM workbook_word w WHERE workbook_id = ? AND ${IS_IN_DICTIONARY} ORDER BY position`;
-
-const RECOUNT = `UPDATE workbook SET word_count =
-  (SELECT COUNT(*) FROM workbook_word w WHERE w.workbook_id = workbook.id AND ${IS_IN_DICTIONARY})`;
+const COUNT_CONTENTS = `UPDATE workbook SET word_count =
+  (SELECT json_array_length(entry_ids) FROM workbook_contents WHERE workbook_id = :bookId) WHERE id = :bookId`;
 
 /** The books, their words, and who learns from which. */
 export class Workbooks {
   readonly #find;
+  readonly #recounting;
 
   constructor(private readonly db: Db) {
     this.#find = db.prepare<object, Book>(`${VISIBLE_BOOKS} AND b.id = :bookId`);
+    this.#recounting = [LIST_CONTENTS, COUNT_CONTENTS].map((sql) => db.prepare(sql));
   }
 
   find(userId: number, bookId: number): Book | undefined {
@@ -156,17 +160,22 @@ export class Workbooks {
 
   /** Entry ids in the book's order. */
   words(bookId: number): number[] {
-    return this.db.prepare<[number], number>(`SELECT entry_id ${WORDS_OF_BOOK}`).pluck().all(bookId);
+    return this.#contents(bookId, 'entry_ids');
   }
 
-  /** After a change of a book's words. */
+  #contents(bookId: number, list: 'entry_ids' | 'chapter_nos'): number[] {
+    const stored = this.db.prepare<[number], string>(`SELECT ${list} FROM workbook_contents WHERE workbook_id = ?`);
+    return JSON.parse(stored.pluck().get(bookId) ?? '[]') as number[];
+  }
+
+  /** After a change of a book's words, which shows only from here on. */
   recount(bookId: number): void {
-    this.db.prepare(`${RECOUNT} WHERE id = ?`).run(bookId);
+    for (const statement of this.#recounting) statement.run({ bookId });
   }
 
   /** After a change of the dictionary. */
   recountAll(): void {
-    this.db.exec(RECOUNT);
+    for (const id of this.db.prepare<[], number>('SELECT id FROM workbook').pluck().all()) this.recount(id);
   }
 
   chapters(bookId: number): Chapter[] {
@@ -177,8 +186,8 @@ export class Workbooks {
       .all(bookId)
       .map((chapter): Chapter => ({ ...chapter, entryIds: [] }));
     if (chapters.length === 0) return chapters;
-    const words = this.db.prepare<[number], [number, number]>(`SELECT entry_id, chapter_no ${WORDS_OF_BOOK}`).raw();
-    for (const [entryId, no] of words.all(bookId)) chapters[no - 1]?.entryIds.push(entryId);
+    const numbers = this.#contents(bookId, 'chapter_nos');
+    this.words(bookId).forEach((entryId, at) => chapters[numbers[at]! - 1]?.entryIds.push(entryId));
     return chapters;
   }
 

@@ -13,6 +13,7 @@ describe('the quest map', () => {
     const { db } = server.house;
     db.prepare(`INSERT INTO workbook_chapter VALUES (:bookId, 1, '一'), (:bookId, 2, '二')`).run({ bookId });
     db.prepare('UPDATE workbook_word SET chapter_no = 1 + (position > 4) WHERE workbook_id = ?').run(bookId);
+    server.house.workbooks.recount(bookId);
     const map = `/pages/quest/index?workbook_id=${bookId}`;
     await app.open(map);
     await tap(app, '第 2 关');

@@ -141,9 +141,10 @@ export class OwnBooks {
     if (isGone.get(bookId, userId)) return;
     const { cover } = this.owned(userId, bookId);
     inTransaction(this.db, () => {
-      this.db.prepare(`UPDATE workbook SET deleted = 1, cover = '', word_count = 0 WHERE id = ?`).run(bookId);
+      this.db.prepare(`UPDATE workbook SET deleted = 1, cover = '' WHERE id = ?`).run(bookId);
       for (const table of ['workbook_word', 'workbook_member', 'collected_workbook', 'waiting_word'])
         this.db.prepare(`DELETE FROM ${table} WHERE workbook_id = ?`).run(bookId);
+      this.workbooks.recount(bookId);
     });
     await this.uploads.release(userId, [cover]);
   }

@@ -99,6 +99,7 @@ describe('a finished round', () => {
   test('that the server refuses for good can be discarded', async () => {
     const { app, server, entryIds } = await beforeLastWord();
     server.house.db.prepare('DELETE FROM dictionary_entry WHERE id = ?').run(entryIds[1]);
+    server.house.workbooks.recountAll();
     await spell(app, 'r');
     expect(app.text()).toContain('该条记录含已失效或变更词条，无法继续同步');
     expect(app.storage.get(keyOf(app))).toMatchObject({ error_code: 'training_entry_not_found' });
