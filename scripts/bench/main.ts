@@ -8,6 +8,7 @@ import { benchExercise } from './exercise';
 import { benchExam } from './exam';
 import { benchExamChoice } from './examChoice';
 import { benchKaoyan } from './kaoyan';
+import { benchMixedLoad } from './mixed/mixedLoad';
 import { benchReview } from './review';
 import { benchExamListening } from './examListening';
 import { benchHome } from './home';
@@ -21,7 +22,7 @@ import { benchWordbooks } from './wordbooks';
 import { benchWrites } from './writes';
 
 /** `npm run bench`, or `npm run bench -- dictionary`: the figures that count. What takes a walk measures the built app in a real browser. */
-const benches: Record<string, (walk: Walk) => Promise<void> | void> = {
+const benches: Record<string, (walk: Walk, sizes: number[]) => Promise<void> | void> = {
   account: benchAccount,
   community: benchCommunity,
   dictionary: benchDictionary,
@@ -29,6 +30,7 @@ const benches: Record<string, (walk: Walk) => Promise<void> | void> = {
   exam: benchExam,
   'exam-choice': benchExamChoice,
   kaoyan: benchKaoyan,
+  mixed: benchMixedLoad,
   review: benchReview,
   'exam-listening': benchExamListening,
   home: benchHome,
@@ -45,13 +47,14 @@ const benches: Record<string, (walk: Walk) => Promise<void> | void> = {
 const wanted = process.argv.length > 2 ? process.argv.slice(2) : Object.keys(benches);
 const browser = await chromium.launch(launchOptions());
 try {
-  for (const name of wanted) {
+  for (const wish of wanted) {
+    const [name = '', sizes] = wish.split('=');
     const bench = benches[name];
     if (!bench) throw new Error(`There is no bench "${name}", only: ${Object.keys(benches).join(', ')}`);
     console.log(`\n— ${name}`);
     const walk = new Walk(browser);
     try {
-      await bench(walk);
+      await bench(walk, sizes?.split(',').map(Number) ?? []);
     } finally {
       await walk.end();
     }

@@ -3,7 +3,12 @@ import type { ApiEnvelope } from '../../contract/envelope';
 import type { PaperRow } from '../../contract/exam/results';
 import type { ExamSessionRecord, SessionQuestions } from '../../contract/exam/session';
 import type { RedeemOrderResult } from '../../contract/shop';
-import { type AnswerReceipt, optionLetters, type SessionRecord } from '../../contract/vocabulary/exercise';
+import {
+  type AnswerReceipt,
+  optionLetters,
+  type QuestionRecord,
+  type SessionRecord,
+} from '../../contract/vocabulary/exercise';
 import type { PreparationRecord } from '../../contract/vocabulary/learning';
 import type { Random } from '../../server/questions/random';
 
@@ -12,13 +17,15 @@ type Fields = Record<string, unknown>;
 /** Takes one request of a learner to the server and brings its answer. Whether it measures or repeats is its own affair. */
 export type Send = (method: 'GET' | 'POST', path: string, fields: Fields) => Promise<ApiEnvelope>;
 
+export const queryOf = (fields: Fields): URLSearchParams =>
+  new URLSearchParams(Object.entries(fields).map(([name, value]) => [name, String(value)]));
+
 /** One attempt over HTTP; it throws when no whole answer comes. */
 export const overHttp =
   (address: string, token: string): Send =>
   async (method, path, fields) => {
-    const query = new URLSearchParams(Object.entries(fields).map(([name, value]) => [name, String(value)]));
     const response = await (method === 'GET'
-      ? fetch(`${address}/api${path}?${query}`, { headers: { token } })
+      ? fetch(`${address}/api${path}?${queryOf(fields)}`, { headers: { token } })
       : fetch(`${address}/api${path}`, {
           method,
           headers: { token, 'content-type': 'application/json' },
@@ -74,16 +81,20 @@ export class SimulatedLearner {
       ...{ entry_ids: task.remaining_entry_ids, source: 'classic_interleave', preparation_token: randomUUID() },
     };
     await this.post('/workbook/classicPracticePrepare', group);
-    await this.#exercise(await this.post('/workbook/classicPracticeCreate', { ...group, client_token: randomUUID() }));
+    await this.exercise(await this.post('/workbook/classicPracticeCreate', { ...group, client_token: randomUUID() }));
   }
 
-  async #exercise({ session_id: sessionId, questions, client_bundle: firstBundle }: SessionRecord): Promise<void> {
+  /** Answers every question of an exercise that has begun. */
+  async exercise(
+    { session_id: sessionId, questions, client_bundle: firstBundle }: SessionRecord,
+    think: (question: QuestionRecord) => Promise<unknown> = this.think,
+  ): Promise<void> {
     const answers: string[] = [];
     this.confirmed.exercises.push({ sessionId, answers });
     let bundle = firstBundle;
     // Each wrong answer adds a question at the end.
     for (const question of questions) {
-      await this.think();
+      await think(question);
       const right = bundle?.feedback.find(({ question_key: key }) => key === question.question_key)?.correct_option;
       const letter = right && this.random() < RIGHT_SHARE ? right : this.#anyOf(optionLetters);
       const receipt = await this.post<AnswerReceipt>('/workbook/classicPracticeAnswer', {
@@ -103,12 +114,21 @@ export class SimulatedLearner {
     const { list: papers } = await this.get<{ list: PaperRow[] }>('/practice/paperList');
     const scope = { mode: 'full', paper_id: this.#anyOf(papers).paper_id };
     const { session_id: sessionId } = await this.post<ExamSessionRecord>('/practice/sessionStart', scope);
+    await this.answerPaper(sessionId, choices);
+  }
+
+  /** The same with a paper that has begun. */
+  async answerPaper(
+    sessionId: number,
+    choices: number,
+    think: (itemId: number) => Promise<unknown> = this.think,
+  ): Promise<void> {
     const session = { session_id: sessionId };
     const answers: Record<number, string> = {};
     this.confirmed.papers.push({ sessionId, answers });
     const { list } = await this.get<SessionQuestions>('/practice/sessionQuestions', session);
     for (const { question_item_id: id, options } of list.filter(({ options }) => options.length).slice(0, choices)) {
-      await this.think();
+      await think(id);
       const { key } = this.#anyOf(options);
       await this.post('/practice/answerSubmitV2', {
         ...session,
