@@ -17,19 +17,22 @@ function contentFolder() {
   for (const name of ['compiled', 'articles', 'shop']) mkdirSync(join(folder, name));
   const write = (name: string, text: string) => writeFileSync(join(folder, name), text);
   const writeWord = (gloss: string) =>
-    write('compiled/dictionary.json', JSON.stringify([testWord({ id: 1, headword: '山', kana: 'やま', gloss })]));
+    write(
+      'compiled/dictionary.json',
+      `[\n${JSON.stringify(testWord({ id: 1, headword: '山', kana: 'やま', gloss }))}\n]\n`,
+    );
   const writeArticle = (name: string, title: string, day: string) =>
     write(`articles/${name}.md`, `---\ntitle: ${title}\nlevel: 初级\npublished: ${day}\n---\n\n<p>${title}</p>\n`);
   write('compiled/reserve.json', '[]');
   write('compiled/wordbooks.json', '[]');
   write('compiled/listening.json', JSON.stringify({ groups: [], scenes: [], dialogues: [], videos: [], articles: [] }));
   write('articles/README.md', 'No article.');
-  return { folder, writeWord, writeArticle, remove: (name: string) => rmSync(join(folder, name)) };
+  return { folder, write, writeWord, writeArticle, remove: (name: string) => rmSync(join(folder, name)) };
 }
 
 it('shows edited words and articles without a restart, and keeps what learners added to them', async () => {
   const { house, learner, clock } = await testServer();
-  const { folder, writeWord, writeArticle, remove } = contentFolder();
+  const { folder, write, writeWord, writeArticle, remove } = contentFolder();
   const phone = learner();
   const gloss = async () =>
     (await phone.get<{ list: { primary_gloss: string }[] }>('/dict/entries', { keyword: '山' })).data.list[0]
@@ -44,6 +47,14 @@ it('shows edited words and articles without a restart, and keeps what learners a
   expect([await gloss(), await titles()]).toEqual(['山', ['雨']]);
   const { id } = (await phone.get<ArticlePage>('/article/list')).data.list[0]!;
   await phone.post('/article/comment', { id, content: '好' });
+
+  // A dictionary that is still being written is not taken for a shorter one.
+  write(
+    'compiled/dictionary.json',
+    `[\n${JSON.stringify(testWord({ id: 2, headword: '川', kana: 'かわ', gloss: '河' }))},\n`,
+  );
+  expect(() => content.refresh()).toThrow('no whole list');
+  expect(await gloss()).toBe('山');
 
   writeWord('山峰');
   writeArticle('rain', '下雨天', '2026-11-30');

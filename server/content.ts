@@ -22,7 +22,7 @@ export class Content {
   refresh(): void {
     const { dictionary, suggestions } = this.house;
     const entries = join(this.folder, 'compiled/dictionary.json');
-    dictionary.update(versionOf(entries), () => JSON.parse(readFileSync(entries, 'utf8')) as CompiledEntry[]);
+    dictionary.update(versionOf(entries), () => readRecords(entries));
     this.#whenChanged('reserve', ['compiled/reserve.json'], ([file]) =>
       suggestions.setReserve(JSON.parse(file!) as CompiledEntry[]),
     );
@@ -85,6 +85,17 @@ export class Content {
     take(paths.map((path) => readFileSync(path, 'utf8')));
     this.read.set(content, state);
   }
+}
+
+/** The records of a compiled list as they are written, one a line between the lines of its brackets. */
+function readRecords(path: string): Buffer[] {
+  const file = readFileSync(path);
+  const lines: Buffer[] = [];
+  for (let start = 0, end; (end = file.indexOf('\n', start)) >= 0; start = end + 1)
+    lines.push(file.subarray(start, end));
+  if (lines.shift()?.toString().trim() !== '[' || lines.pop()?.toString().trim() !== ']')
+    throw new Error(`${path} is no whole list with one record a line`);
+  return lines.map((line) => line.subarray(0, line.lastIndexOf('}') + 1)).filter(({ length }) => length > 0);
 }
 
 function versionOf(path: string): string {

@@ -12,6 +12,8 @@ export function toKatakana(text: string): string {
 
 /** The form in which two Japanese texts are compared: width, case and the kind of kana don't matter. */
 export function foldJapanese(text: string): string {
+  // Most texts are in that form already, and a first start folds every form of every word.
+  if (/^[ぁ-ゖー一-鿿]*$/.test(text)) return text;
   return toHiragana(text.normalize('NFKC').trim().toLowerCase());
 }
 

@@ -129,23 +129,27 @@ for (const [kana, consonant] of [
     syllables[kana + small] = consonant + vowel;
 }
 
+/** The second of two kana that make one syllable. */
+const SMALL_KANA = new Set('ぁぃぅぇぉゃゅょ');
+
 /** Hepburn romaji with long vowels written out, as learners type them: がっこう → gakkou, コーヒー → koohii. */
 export function kanaToRomaji(kana: string): string {
   const text = toHiragana(kana);
   let romaji = '';
   let doubled = false;
   for (let index = 0; index < text.length; index += 1) {
-    const pair = syllables[text.slice(index, index + 2)];
-    const isPair = pair !== undefined && index + 1 < text.length;
-    if (text[index] === 'っ') {
+    const sign = text.charAt(index);
+    const pair = SMALL_KANA.has(text.charAt(index + 1)) ? syllables[text.slice(index, index + 2)] : undefined;
+    const isPair = pair !== undefined;
+    if (sign === 'っ') {
       doubled = true;
       continue;
     }
-    let syllable = isPair ? pair : (syllables[text.charAt(index)] ?? '');
-    if (text[index] === 'ー') syllable = romaji.at(-1) ?? '';
+    let syllable = isPair ? pair : (syllables[sign] ?? '');
+    if (sign === 'ー') syllable = romaji.at(-1) ?? '';
     if (doubled) syllable = syllable.charAt(0) + syllable;
     // Without the mark, しんいち would read shinichi like しにち.
-    if (romaji.endsWith('n') && text[index - 1] === 'ん' && /^[aiueoy]/.test(syllable)) romaji += "'";
+    if (text[index - 1] === 'ん' && /^[aiueoy]/.test(syllable)) romaji += "'";
     romaji += syllable;
     doubled = false;
     if (isPair) index += 1;

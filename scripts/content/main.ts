@@ -68,7 +68,7 @@ function readJson<Value>(file: string, fallback: Value): Value {
   return existsSync(file) ? (JSON.parse(readFileSync(file, 'utf8')) as Value) : fallback;
 }
 
-/** One record a line: quick to read and to compare. */
+/** One record a line: quick to compare, and the server takes the dictionary in line by line. */
 function writeRecords(name: string, records: unknown[]): void {
   writeFileSync(join(COMPILED, name), `[\n${records.map((record) => JSON.stringify(record)).join(',\n')}\n]\n`);
 }

@@ -7,6 +7,9 @@ export type Db = Database.Database;
 
 const migrationFolder = join(projectFolder, 'server/database/migrations');
 
+/** The usual 16 MB would not even hold the dictionary, and a search through all posts would read each of them from the file. */
+const CACHE_KILOBYTES = 65_536;
+
 /** Opens the database and brings it up to date. `:memory:` gives every test its own, and so do the bytes of another one. */
 export function openDatabase(file: string | Buffer): Db {
   // Other accounts of this machine have no business with what learners write, nor with their numbers.
@@ -17,6 +20,7 @@ export function openDatabase(file: string | Buffer): Db {
     // The app drops its draft of whatever was confirmed, so a confirmed write must outlast a power cut.
     db.pragma('synchronous = FULL');
     db.pragma('foreign_keys = ON');
+    db.pragma(`cache_size = -${CACHE_KILOBYTES}`);
     migrate(db);
     return db;
   } catch (error) {
@@ -30,6 +34,12 @@ export function openDatabase(file: string | Buffer): Db {
  * operator's command works beside the server.
  */
 export const inTransaction = <Result>(db: Db, change: () => Result): Result => db.transaction(change).immediate();
+
+/**
+ * As `inTransaction`, for thousands of writes. Within another change they can fail only together with that one: to undo them alone,
+ * SQLite would keep a copy of every page for every statement.
+ */
+export const inBulk = (db: Db, change: () => void): void => (db.inTransaction ? change() : inTransaction(db, change));
 
 /** Runs each numbered file once, in order. A file that has run anywhere is never edited: changes come as a new one. */
 function migrate(db: Db): void {

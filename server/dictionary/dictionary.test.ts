@@ -156,10 +156,12 @@ it('changes the revision of an entry with its content alone', async () => {
     return [await ask(), await ask({ entry_id: 1 }), await ask({ entry_id: 2 })];
   };
   const edit = (gloss: string) =>
-    house.dictionary.update(gloss, () => [
-      testWord({ id: 1, headword: '山', kana: 'やま', gloss }),
-      testWord({ id: 2, headword: '川', kana: 'かわ', gloss: '河' }),
-    ]);
+    house.dictionary.update(gloss, () =>
+      [
+        testWord({ id: 1, headword: '山', kana: 'やま', gloss }),
+        testWord({ id: 2, headword: '川', kana: 'かわ', gloss: '河' }),
+      ].map((entry) => Buffer.from(JSON.stringify(entry))),
+    );
   edit('山');
   const before = await revisions();
   await phone.post('/favorite/toggle', { entry_id: 1 });

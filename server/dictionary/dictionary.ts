@@ -1,17 +1,14 @@
 import { randomUUID } from 'node:crypto';
-import type { CompiledEntry, CompiledPart } from '../../contract/content';
+import type { CompiledEntry } from '../../contract/content';
 import type { DictionaryHitRecord, LookupAnswer, QueryType } from '../../contract/dictionary';
 import { deinflect } from '../../contract/japanese/inflection';
 import { foldJapanese } from '../../contract/japanese/kana';
-import { inTransaction, type Db } from '../database/database';
+import { inBulk, type Db } from '../database/database';
 import type { Slice } from '../http/paging';
-import { sha256 } from '../sha256';
-import { KEY_RULES, keyKinds, keysOf, reviewedSenses, typedTexts, type Key } from './keys';
-import { crowdsIn, entryAt, joined, nothing, ranked, spotOf, type Crowd, type KeyRow, type Matches } from './ranking';
-
-/** A text that leads to more keys has its first results laid ready; so many are ranked within a millisecond. */
-const CROWD = 1000;
-const READY_RESULTS = 200;
+import { digestOf, fillTables } from './fillTables';
+import { READY_RESULTS } from './keyIndex';
+import { KEY_RULES, keyKinds, typedTexts } from './keys';
+import { entryAt, joined, nothing, ranked, type KeyRow, type Matches } from './ranking';
 
 const LAST_CHARACTER = '\u{10ffff}';
 
@@ -151,98 +148,23 @@ export class Dictionary {
   }
 
   /** Takes in the compiled dictionary, unless this version of it is here: it is too large to be read at every start. */
-  update(version: string, read: () => CompiledEntry[]): void {
+  update(version: string, read: () => Buffer[]): void {
     const digest = digestOf(`${KEY_RULES} ${version}`);
-    if (digest !== this.revision()) this.replace(read(), digest);
+    if (digest !== this.revision()) this.#takeIn(read(), digest);
   }
 
   /** Puts these entries in place of all that were here. */
-  replace(entries: CompiledEntry[], digest: string = randomUUID()): void {
-    inTransaction(this.db, () => {
-      for (const table of ['file', 'entry', 'key', 'crowd']) this.db.exec(`DELETE FROM dictionary_${table}`);
-      this.db.prepare('INSERT INTO dictionary_file (digest) VALUES (?)').run(digest);
-      const addEntry = this.db.prepare('INSERT INTO dictionary_entry (id, record, digest) VALUES (?, ?, ?)');
-      const addPart = this.db.prepare('INSERT INTO dictionary_part (spot, entry_id, hit) VALUES (?, ?, ?)');
-      // Sorted before they go in, which is many times faster with a large dictionary.
-      this.db.exec('CREATE TEMP TABLE new_key (language TEXT, text TEXT, kind INTEGER, spot INTEGER)');
-      const addKeys = this.#keyWriter();
-      [...entries].sort(byUse).forEach((entry, place) => {
-        const record = JSON.stringify(entry);
-        addEntry.run(entry.id, record, digestOf(record));
-        entry.pos_list.forEach((part, index) =>
-          addPart.run(spotOf(place, index), entry.id, JSON.stringify(hitRecord(entry, part))),
-        );
-        addKeys(keysOf(entry), place);
-      });
-      this.db.exec('INSERT INTO dictionary_key SELECT * FROM new_key ORDER BY language, text, kind, spot');
-      this.db.exec('DROP TABLE new_key');
-      const addCrowd = this.db.prepare(
-        'INSERT INTO dictionary_crowd (language, text, total, exact, spots) VALUES (?, ?, ?, ?, ?)',
-      );
-      for (const language of ['jp', 'zh'] as const) {
-        for (const { text, total, exact, spots } of this.#crowds(language)) {
-          addCrowd.run(language, text, total, exact, Buffer.from(spots.buffer));
-        }
-      }
+  replace(entries: CompiledEntry[]): void {
+    this.#takeIn(
+      entries.map((entry) => Buffer.from(JSON.stringify(entry))),
+      randomUUID(),
+    );
+  }
+
+  #takeIn(records: Buffer[], digest: string): void {
+    inBulk(this.db, () => {
+      fillTables(this.db, records, digest);
       for (const listener of this.#listeners) listener();
     });
   }
-
-  /** One statement for all keys of an entry: a call for each key would take most of a first start. */
-  #keyWriter(): (keys: Key[], place: number) => void {
-    const statements = new Map<number, ReturnType<Db['prepare']>>();
-    return (keys, place) => {
-      const values: (string | number)[] = [];
-      for (const { language, text, kind, part } of keys) values.push(language, text, kind, spotOf(place, part));
-      const statement =
-        statements.get(keys.length) ??
-        this.db.prepare(`INSERT INTO new_key VALUES ${keys.map(() => '(?, ?, ?, ?)').join(', ')}`);
-      statements.set(keys.length, statement);
-      statement.run(values);
-    };
-  }
-
-  #crowds(language: QueryType): Crowd[] {
-    const crowds: Crowd[] = [];
-    let keys: KeyRow[] = [];
-    const gather = (): void => {
-      for (const crowd of crowdsIn(keys, CROWD)) crowds.push({ ...crowd, spots: crowd.spots.slice(0, READY_RESULTS) });
-    };
-    // One first character after the other: all keys at once would take much memory.
-    for (const key of this.#keysFrom.iterate(language, '', LAST_CHARACTER)) {
-      if (keys.length > 0 && key.text.codePointAt(0) !== keys[0]!.text.codePointAt(0)) {
-        gather();
-        keys = [];
-      }
-      keys.push(key);
-    }
-    gather();
-    return crowds;
-  }
 }
-
-const digestOf = (text: string): string => sha256(text).slice(0, 16);
-
-/** Common words first, then easier ones, then shorter ones. */
-const byUse = (one: CompiledEntry, other: CompiledEntry): number =>
-  Number(other.common) - Number(one.common) ||
-  levelOf(other) - levelOf(one) ||
-  one.headword.length - other.headword.length ||
-  one.kana.length - other.kana.length ||
-  one.id - other.id;
-
-/** A word in several parts of speech is known from its easiest. */
-const levelOf = (entry: CompiledEntry): number => Math.max(...entry.pos_list.map((part) => part.jlpt_level));
-
-const hitRecord = ({ id, headword }: CompiledEntry, part: CompiledPart): DictionaryHitRecord => ({
-  id,
-  matched_entry_pos_id: part.id,
-  headword,
-  kana: part.kana,
-  romaji: part.romaji,
-  pos: part.pos,
-  primary_gloss: reviewedSenses(part)[0]?.zh_gloss ?? '',
-  jlpt_level: part.jlpt_level,
-  audio_url: '',
-  audio_version: 0,
-});

@@ -43,15 +43,12 @@ export function typedTexts(language: QueryType, typed: string): string[] {
 
 const isLatin = (text: string): boolean => /^[a-zāâīîūûēêōô\s'’-]+$/i.test(text.normalize('NFKC'));
 
+/** A key may come more than once. */
 export function keysOf(entry: CompiledEntry): Key[] {
-  const keys = new Map<string, Key>();
+  const keys: Key[] = [];
   entry.pos_list.forEach((part, index) => {
     const add = (language: QueryType, kind: keyof typeof keyKinds, texts: string[]): void => {
-      for (const text of texts) {
-        const key = { language, text, kind: keyKinds[kind], part: index };
-        const name = `${language} ${key.kind} ${text}`;
-        if (text !== '' && !keys.has(name)) keys.set(name, key);
-      }
+      for (const text of texts) if (text !== '') keys.push({ language, text, kind: keyKinds[kind], part: index });
     };
 
     const written = foldJapanese(entry.headword);
@@ -85,7 +82,7 @@ export function keysOf(entry: CompiledEntry): Key[] {
       });
     }
   });
-  return [...keys.values()];
+  return keys;
 }
 
 /** Tokyo and gakko for とうきょう and がっこう. The う that ends a verb is no long vowel: 思う isn't omo. */

@@ -1,4 +1,4 @@
-import { createHash } from 'node:crypto';
+import { hash } from 'node:crypto';
 import { sum } from '../../contract/arithmetic';
 
 /** Study figures of a sample learner on the day that the install begins. */
@@ -22,7 +22,7 @@ export interface DayOfPractice {
 
 /** A number from 0 up to 1 that is always the same for the same texts. */
 export const chance = (...texts: (string | number)[]): number =>
-  createHash('sha256').update(texts.join(':')).digest().readUInt32BE() / 2 ** 32;
+  hash('sha256', texts.join(':'), 'buffer').readUInt32BE() / 2 ** 32;
 
 /** Spreads the figures over the days since the person joined; the sums come out exactly. */
 export function pastPractice(person: number, figures: StudyFigures): DayOfPractice[] {
@@ -30,8 +30,10 @@ export function pastPractice(person: number, figures: StudyFigures): DayOfPracti
   const recent = Array.from({ length: streak }, (_, index) => index + 1);
   // The day before the streak was a day off.
   const earlier = Array.from({ length: Math.max(0, joinedDaysAgo - streak - 1) }, (_, index) => streak + 2 + index)
-    .sort((a, b) => chance(person, a) - chance(person, b))
-    .slice(0, days - streak);
+    .map((daysAgo) => ({ daysAgo, lot: chance(person, daysAgo) }))
+    .sort((a, b) => a.lot - b.lot)
+    .slice(0, days - streak)
+    .map(({ daysAgo }) => daysAgo);
   const active = [...earlier, ...recent].sort((a, b) => b - a);
 
   const weights = active.map((daysAgo) => 0.5 + chance(person, 'effort', daysAgo));

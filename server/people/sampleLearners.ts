@@ -2,11 +2,11 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { DAY_SECONDS, dayAfter } from '../../contract/businessDate';
 import { businessDay, type Clock } from '../clock';
-import { inTransaction, type Db } from '../database/database';
+import { inBulk, inTransaction, type Db } from '../database/database';
 import { frameNamed } from '../frames/catalog';
 import type { Frames } from '../frames/frames';
 import { projectFolder } from '../settings';
-import type { StudyEvents } from '../study/studyEvents';
+import type { DaySum, StudyEvents } from '../study/studyEvents';
 import { chance, pastPractice, type DayOfPractice, type StudyFigures } from './practice';
 
 /** Someone of `content/people.json`. The editors have no study figures. */
@@ -54,7 +54,7 @@ export class SampleLearners {
     const rename = this.db.prepare(
       'UPDATE user SET nickname = ? WHERE id = (SELECT user_id FROM sample_learner WHERE person_id = ?)',
     );
-    inTransaction(this.db, () => {
+    inBulk(this.db, () => {
       for (const person of people) if (rename.run(person.nickname, person.id).changes === 0) this.#add(person);
     });
     this.#upToDate = '';
@@ -105,9 +105,11 @@ export class SampleLearners {
         Math.round((days * 100) / Math.max(joinedDaysAgo, 1)),
       );
     // After the row above: by it the rewards know that these points are written here.
-    for (const day of pastPractice(person.id, { days, streak, words, minutes, points, joinedDaysAgo })) {
-      this.#write(userId, businessDay(this.clock, -day.daysAgo), day);
-    }
+    const past = pastPractice(person.id, { days, streak, words, minutes, points, joinedDaysAgo });
+    this.events.addAll(
+      userId,
+      past.flatMap((day) => sumsOf(businessDay(this.clock, -day.daysAgo), day)),
+    );
   }
 
   #practise(learner: SampleLearner, today: string): void {
@@ -122,17 +124,20 @@ export class SampleLearners {
         learner.words_a_day * effort * Math.min(1, (2 * Math.max(0, ALL_WORDS - words)) / ALL_WORDS),
       );
       words += learned;
-      this.#write(learner.user_id, day, {
-        words: learned,
-        minutes: Math.round(learner.minutes_a_day * effort),
-        points: Math.round(learner.points_a_day * effort),
-      });
+      this.events.addAll(
+        learner.user_id,
+        sumsOf(day, {
+          words: learned,
+          minutes: Math.round(learner.minutes_a_day * effort),
+          points: Math.round(learner.points_a_day * effort),
+        }),
+      );
     }
   }
-
-  #write(userId: number, day: string, { words, points, minutes }: Omit<DayOfPractice, 'daysAgo'>): void {
-    this.events.add(userId, { kind: 'words', day, amount: words });
-    this.events.add(userId, { kind: 'points', day, amount: points });
-    this.events.add(userId, { kind: 'seconds', day, amount: minutes * 60 });
-  }
 }
+
+const sumsOf = (day: string, { words, points, minutes }: Omit<DayOfPractice, 'daysAgo'>): DaySum[] => [
+  { kind: 'words', day, amount: words },
+  { kind: 'points', day, amount: points },
+  { kind: 'seconds', day, amount: minutes * 60 },
+];

@@ -28,11 +28,15 @@ interface StudyEvent {
   workbookId?: number;
 }
 
+/** What was done on a day, whatever it was about. */
+export type DaySum = Required<Pick<StudyEvent, 'kind' | 'amount' | 'day'>>;
+
 type Listener = (userId: number, event: Required<StudyEvent>) => void;
 
 /** The diary of everything that is learned. It only grows; whoever shows a figure adds it up from here. */
 export class StudyEvents {
   readonly #insert;
+  readonly #insertAll;
   readonly #sum;
   readonly #listeners: Listener[] = [];
 
@@ -42,6 +46,10 @@ export class StudyEvents {
   ) {
     this.#insert = db.prepare(
       'INSERT INTO study_event (user_id, day, kind, amount, target_id, workbook_id) VALUES (?, ?, ?, ?, ?, ?)',
+    );
+    this.#insertAll = db.prepare(
+      `INSERT INTO study_event (user_id, day, kind, amount)
+       SELECT ?, value ->> 'day', value ->> 'kind', value ->> 'amount' FROM json_each(?)`,
     );
     this.#sum = db
       .prepare<unknown[], number>(
@@ -54,6 +62,14 @@ export class StudyEvents {
     if (amount === 0) return;
     this.#insert.run(userId, day, kind, amount, targetId, workbookId);
     for (const listener of this.#listeners) listener(userId, { kind, amount, day, targetId, workbookId });
+  }
+
+  /** As `add`, for a long past. The listeners hear of it when all is written. */
+  addAll(userId: number, sums: DaySum[]): void {
+    const events = sums.filter(({ amount }) => amount !== 0);
+    this.#insertAll.run(userId, JSON.stringify(events));
+    for (const { kind, amount, day } of events)
+      for (const listener of this.#listeners) listener(userId, { kind, amount, day, targetId: 0, workbookId: 0 });
   }
 
   /** Of one day, or of all. */

@@ -1,0 +1,66 @@
+import type { CompiledEntry, CompiledPart } from '../../contract/content';
+import type { DictionaryHitRecord } from '../../contract/dictionary';
+import type { Db } from '../database/database';
+import { sha256 } from '../sha256';
+import { KeyIndex } from './keyIndex';
+import { keysOf, reviewedSenses } from './keys';
+import { spotOf } from './ranking';
+
+/** What is kept of an entry until all are read: to hold them whole would take much memory, and with it time. */
+interface Listed extends Pick<CompiledEntry, 'id' | 'common' | 'headword' | 'kana'> {
+  /** Among the records. */
+  no: number;
+  level: number;
+  hits: string[];
+}
+
+export const digestOf = (content: string | Buffer): string => sha256(content).slice(0, 16);
+
+/** Fills the dictionary's tables anew. Each record is an entry in JSON, and is stored as it comes. */
+export function fillTables(db: Db, records: Buffer[], digest: string): void {
+  for (const table of ['file', 'entry', 'key', 'crowd']) db.exec(`DELETE FROM dictionary_${table}`);
+  db.prepare('INSERT INTO dictionary_file (digest) VALUES (?)').run(digest);
+
+  const addEntry = db.prepare('INSERT INTO dictionary_entry (id, record, digest) VALUES (?, CAST(? AS TEXT), ?)');
+  const index = new KeyIndex();
+  const entries = records.map((record, no): Listed => {
+    const entry = JSON.parse(record.toString()) as CompiledEntry;
+    const { id, common, headword, kana, pos_list: parts } = entry;
+    addEntry.run(id, record, digestOf(record));
+    index.add(keysOf(entry), no);
+    const hits = parts.map((part) => JSON.stringify(hitRecord(entry, part)));
+    return { no, id, common, headword, kana, level: levelOf(entry), hits };
+  });
+
+  const addPart = db.prepare('INSERT INTO dictionary_part (spot, entry_id, hit) VALUES (?, ?, ?)');
+  const places = new Uint32Array(entries.length);
+  entries.sort(byUse).forEach(({ no, id, hits }, place) => {
+    places[no] = place;
+    hits.forEach((hit, part) => addPart.run(spotOf(place, part), id, hit));
+  });
+  index.write(db, places);
+}
+
+/** Common words first, then easier ones, then shorter ones. */
+const byUse = (one: Listed, other: Listed): number =>
+  Number(other.common) - Number(one.common) ||
+  other.level - one.level ||
+  one.headword.length - other.headword.length ||
+  one.kana.length - other.kana.length ||
+  one.id - other.id;
+
+/** A word in several parts of speech is known from its easiest. */
+const levelOf = (entry: CompiledEntry): number => Math.max(...entry.pos_list.map((part) => part.jlpt_level));
+
+const hitRecord = ({ id, headword }: CompiledEntry, part: CompiledPart): DictionaryHitRecord => ({
+  id,
+  matched_entry_pos_id: part.id,
+  headword,
+  kana: part.kana,
+  romaji: part.romaji,
+  pos: part.pos,
+  primary_gloss: reviewedSenses(part)[0]?.zh_gloss ?? '',
+  jlpt_level: part.jlpt_level,
+  audio_url: '',
+  audio_version: 0,
+});
