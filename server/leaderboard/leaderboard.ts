@@ -5,6 +5,12 @@ import type { Db } from '../database/database';
 const TAKING_PART = `metric = :metric AND period = :period AND value > 0
   AND user_id NOT IN (SELECT id FROM user WHERE locked = 1)`;
 
+/** All less the few who are locked: a bare stretch of the index is counted many times faster than rows that are each looked at. */
+const countOf = (values: string): string => `(
+  (SELECT COUNT(*) FROM board_total WHERE metric = :metric AND period = :period AND ${values}) -
+  (SELECT COUNT(*) FROM user CROSS JOIN board_total ON user_id = user.id
+   WHERE locked = 1 AND metric = :metric AND period = :period AND ${values}))`;
+
 /** Ranks the learners by their running totals, which the database keeps with every event of the diary. */
 export class Leaderboard {
   readonly #first;
@@ -23,9 +29,9 @@ export class Leaderboard {
     this.#value = db
       .prepare<object, number>(`SELECT value FROM board_total WHERE user_id = :userId AND ${TAKING_PART}`)
       .pluck();
-    this.#others = db.prepare<object, Record<'others' | 'ahead' | 'behind', number>>(
-      `SELECT COUNT(*) - 1 AS others, TOTAL(value > :value) AS ahead, TOTAL(value < :value) AS behind
-       FROM board_total WHERE ${TAKING_PART}`,
+    this.#others = db.prepare<object, Record<'ahead' | 'level' | 'behind', number>>(
+      `SELECT ${countOf('value > :value')} AS ahead, ${countOf('value = :value')} - 1 AS level,
+         ${countOf('value > 0 AND value < :value')} AS behind`,
     );
   }
 
@@ -33,6 +39,7 @@ export class Leaderboard {
     const board = { metric, period: periodName(this.clock, period) };
     const value = this.#value.get({ ...board, userId }) ?? 0;
     const place = value > 0 ? this.#others.get({ ...board, value }) : undefined;
+    const others = place ? place.ahead + place.level + place.behind : 0;
     return {
       metric,
       period,
@@ -41,7 +48,7 @@ export class Leaderboard {
       list: this.#first.all({ ...board, limit }).map((row) => ({ ...row, is_me: row.user_id === userId })),
       my_rank: place ? place.ahead + 1 : 0,
       my_value: value,
-      beat_percent: place?.others ? Math.round((place.behind * 100) / place.others) : null,
+      beat_percent: place && others ? Math.round((place.behind * 100) / others) : null,
     };
   }
 }
