@@ -29,6 +29,14 @@ it('lets nobody write between what a change reads and what it writes', () => {
   operator.close();
 });
 
+it('gives each user of one text of SQL the rows in the shape that they asked for', () => {
+  const db = openDatabase(':memory:');
+  const prepare = () => db.prepare('SELECT 1 AS one, 2 AS two');
+  const statements = [prepare(), prepare().pluck(), prepare().raw(), prepare()];
+  expect(statements.map((statement) => statement.get())).toEqual([{ one: 1, two: 2 }, 1, [1, 2], { one: 1, two: 2 }]);
+  db.close();
+});
+
 it('says which file it cannot read', () => {
   const file = join(emptyFolder(), 'damaged.db');
   writeFileSync(file, 'no database at all');

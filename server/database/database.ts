@@ -1,7 +1,8 @@
 import { mkdirSync, readdirSync, readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import Database from 'better-sqlite3';
+import type Database from 'better-sqlite3';
 import { projectFolder } from '../settings';
+import { DatabaseWithKeptStatements } from './keptStatements';
 
 export type Db = Database.Database;
 
@@ -15,7 +16,7 @@ export function openDatabase(file: string | Buffer): Db {
   // Other accounts of this machine have no business with what learners write, nor with their numbers.
   if (typeof file === 'string' && file !== ':memory:') mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
   try {
-    const db = new Database(file);
+    const db = new DatabaseWithKeptStatements(file);
     db.pragma('journal_mode = WAL');
     // The app drops its draft of whatever was confirmed, so a confirmed write must outlast a power cut.
     db.pragma('synchronous = FULL');
