@@ -4,13 +4,15 @@ import type { PreparationRecord } from '../../contract/vocabulary/learning';
 import { pageOn, type Walk } from '../../e2e/kit/browser';
 import { Install, type Learner, openAt } from '../../e2e/kit/install';
 import { inTransaction } from '../../server/database/database';
-import { catalogueBook, groupOf, newToken, rightLetter } from '../../server/learning/testing';
+import { catalogueBook, groupOf, newToken, ownBook, rightLetter } from '../../server/learning/testing';
 import { median, percentile, row } from './figures';
 import { timeToShow } from './timeToShow';
 
 const LEARNERS = 10_000;
 const MEASURED_LEARNERS = 40;
 const GROUP_WORDS = 5;
+/** Far more than any book that ships. */
+const BOOK_WORDS = 7500;
 const SLOW_NETWORK_MS = 300;
 
 /** What a learner waits for in the exercise: on the server among many others, and on the phone over a slow network. */
@@ -23,10 +25,12 @@ export async function benchExercise(walk: Walk): Promise<void> {
 
 async function benchServer(install: Install): Promise<void> {
   const { house } = install;
-  const book = house.db
-    .prepare<[], number>('SELECT workbook_id FROM workbook_word GROUP BY workbook_id ORDER BY COUNT(*) DESC')
-    .pluck()
-    .get()!;
+  const entryIds = house.wordBank
+    .all()
+    .slice(0, BOOK_WORDS)
+    .toSorted((one, other) => one - other);
+  const book = ownBook(house, install.learner().id, entryIds);
+  house.db.prepare('UPDATE workbook SET is_public = 1 WHERE id = ?').run(book);
   const times = { task: [] as number[], session: [] as number[], right: [] as number[], wrong: [] as number[] };
   const timed = async <Result>(list: number[], call: () => Promise<Result>): Promise<Result> => {
     const startedAt = performance.now();

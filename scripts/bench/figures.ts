@@ -2,7 +2,7 @@ import { Agent, get, request } from 'node:http';
 import type { Learner } from '../../e2e/kit/install';
 
 export function row(name: string, value: number, unit: string): void {
-  console.log(`${name.padEnd(56)} ${value.toFixed(value < 10 ? 2 : 0).padStart(8)} ${unit}`);
+  console.log(`${name.padEnd(56)} ${value.toFixed(value < 10 && unit !== '' ? 2 : 0).padStart(8)} ${unit}`);
 }
 
 export function percentile(values: readonly number[], share: number): number {

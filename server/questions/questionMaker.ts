@@ -54,7 +54,8 @@ export class QuestionMaker {
 
   /** Whether `pair` has questions for the word. */
   canAsk(entryId: number): boolean {
-    return this.first(entryId, ['ja_zh']) !== undefined;
+    const word = this.bank.word(entryId);
+    return Boolean(word?.gloss && this.#wrong.meanings(word));
   }
 
   /**

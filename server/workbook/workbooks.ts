@@ -97,11 +97,9 @@ const COUNT_CONTENTS = `UPDATE workbook SET word_count =
 /** The books, their words, and who learns from which. */
 export class Workbooks {
   readonly #find;
-  readonly #recounting;
 
   constructor(private readonly db: Db) {
     this.#find = db.prepare<object, Book>(`${VISIBLE_BOOKS} AND b.id = :bookId`);
-    this.#recounting = [LIST_CONTENTS, COUNT_CONTENTS].map((sql) => db.prepare(sql));
   }
 
   find(userId: number, bookId: number): Book | undefined {
@@ -170,7 +168,7 @@ export class Workbooks {
 
   /** After a change of a book's words, which shows only from here on. */
   recount(bookId: number): void {
-    for (const statement of this.#recounting) statement.run({ bookId });
+    for (const sql of [LIST_CONTENTS, COUNT_CONTENTS]) this.db.prepare(sql).run({ bookId });
   }
 
   /** After a change of the dictionary. */
