@@ -45,7 +45,8 @@ it('gives ある no forms of will: nothing commands or wants it', () => {
 it.each([
   ['できる', 'できる', 'v1'],
   ['分かる', 'わかる', 'v5'],
-] as const)('gives %s no potential form: it is one in meaning', (headword, kana, wordClass) => {
+  ['愛する', 'あいする', 'vs'],
+] as const)('gives %s no potential form that nobody says', (headword, kana, wordClass) => {
   const rules = Object.keys(forms(headword, kana, wordClass));
   expect(rules).toContain('被动形');
   expect(rules.filter((rule) => rule.startsWith('可能'))).toEqual([]);

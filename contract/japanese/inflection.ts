@@ -70,6 +70,8 @@ const HONORIFIC = /(くださる|下さる|なさる|いらっしゃる|おっ�
 const GO = /(行く|いく|ゆく)$/;
 /** They say themselves what one can do or perceive: there is no できられる. */
 const WITHOUT_POTENTIAL = /^(できる|出来る|分かる|わかる|要る|見える|聞こえる)$/;
+/** One kanji and する make a verb that cannot be parted: there is no 愛できる, and what is said instead follows no rule. */
+const BOUND_SURU = /^[一-鿿]する$/;
 
 function godanStems(word: string, isGo: boolean): VerbStems {
   const root = word.slice(0, -1);
@@ -160,7 +162,7 @@ function verbForms(word: string, stems: VerbStems): Partial<Record<FormRule, str
     ませんでした形: `${stems.polite}ませんでした`,
   };
   if (isAru) return forms;
-  const hasPotential = !WITHOUT_POTENTIAL.test(word);
+  const hasPotential = !WITHOUT_POTENTIAL.test(word) && !BOUND_SURU.test(word);
   return {
     ...forms,
     意志形: stems.volitional,
