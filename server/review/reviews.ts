@@ -55,7 +55,7 @@ export class Reviews {
       engine_enabled: 1,
       business_date: day,
       queue_token: token,
-      list: due.flatMap((schedule) => this.#row(userId, schedule, day)),
+      list: this.#rows(userId, due, day),
       has_more: page * limit < window,
       v1_due_count: today,
       recovery_due_count: 0,
@@ -64,17 +64,21 @@ export class Reviews {
     };
   }
 
-  #row(userId: number, schedule: Schedule, day: string): ReviewQueueRow[] {
-    const days = daysBetween(day, schedule.due_day);
-    return this.needs.wordStates.rows(userId, [schedule.entry_id]).map((word) => ({
-      ...word,
-      engine: 'v1',
-      task_kind: schedule.is_second ? 'same_day_second' : 'scheduled_review',
-      task_key: taskKey(userId, schedule),
-      business_date: day,
-      due: days <= 0 ? 1 : 0,
-      days_from_today: days,
-    }));
+  #rows(userId: number, due: Schedule[], day: string): ReviewQueueRow[] {
+    const schedules = new Map(due.map((schedule) => [schedule.entry_id, schedule]));
+    return this.needs.wordStates.rows(userId, [...schedules.keys()]).map((word) => {
+      const schedule = schedules.get(word.entry_id)!;
+      const days = daysBetween(day, schedule.due_day);
+      return {
+        ...word,
+        engine: 'v1',
+        task_kind: schedule.is_second ? 'same_day_second' : 'scheduled_review',
+        task_key: taskKey(userId, schedule),
+        business_date: day,
+        due: days <= 0 ? 1 : 0,
+        days_from_today: days,
+      };
+    });
   }
 
   submit(userId: number, clientToken: string, judgement: Judgement): ReviewReceipt {

@@ -75,10 +75,15 @@ export class Standings {
   }
 }
 
-export function isAllInBook(words: readonly number[], entryIds: readonly number[]): boolean {
-  const inBook = new Set(words);
-  return entryIds.every((id) => inBook.has(id));
+/** Those of a few words that stand among the many of a book. A set of the many would take far longer to make. */
+export function foundIn(words: readonly number[], entryIds: readonly number[]): number[] {
+  const missing = new Set(entryIds);
+  for (const id of words) if (missing.delete(id) && missing.size === 0) break;
+  return entryIds.filter((id) => !missing.has(id));
 }
+
+export const isAllInBook = (words: readonly number[], entryIds: readonly number[]): boolean =>
+  foundIn(words, entryIds).length === entryIds.length;
 
 export function requireInBook(words: readonly number[], entryIds: readonly number[]): void {
   if (!isAllInBook(words, entryIds)) throw codedRefusal('entry_not_in_workbook');

@@ -6,9 +6,13 @@ import { reviewedSenses } from '../dictionary/keys';
 
 const unknown: WordState = { familiarity: 0, mark_type: '' };
 
+type ListedWord = Omit<WorkbookEntryRow, 'user_entry_state'>;
+
 /** How well a learner knows each word. */
 export class WordStates {
   readonly #state;
+  /** A row shows little of its entry, and lists are long: each is made once for a revision of the dictionary. */
+  #listed = { revision: '', words: new Map<number, ListedWord>() };
 
   constructor(
     private readonly db: Db,
@@ -37,14 +41,23 @@ export class WordStates {
 
   /** Words as lists show them, in the order given; those that the dictionary lacks are left out. */
   rows(userId: number, entryIds: readonly number[]): WorkbookEntryRow[] {
+    const revision = this.dictionary.revision();
+    if (revision !== this.#listed.revision) this.#listed = { revision, words: new Map() };
     return entryIds.flatMap((id) => {
-      const entry = this.dictionary.entry(id);
-      return entry ? entryRow(entry, this.of(userId, id)) : [];
+      const word = this.#word(id);
+      return word ? { ...word, user_entry_state: this.of(userId, id) } : [];
     });
+  }
+
+  #word(id: number): ListedWord | undefined {
+    const { words } = this.#listed;
+    const entry = !words.has(id) && this.dictionary.entry(id);
+    if (entry) words.set(id, listedWord(entry));
+    return words.get(id);
   }
 }
 
-function entryRow({ id, headword, pos_list: parts }: CompiledEntry, state: WordState): WorkbookEntryRow {
+function listedWord({ id, headword, pos_list: parts }: CompiledEntry): ListedWord {
   const part = parts[0]!;
   const { kana, romaji, pitch, pos, jlpt_level, examples } = part;
   const gloss = reviewedSenses(part)[0]?.zh_gloss ?? '';
@@ -54,6 +67,5 @@ function entryRow({ id, headword, pos_list: parts }: CompiledEntry, state: WordS
     display_gloss: gloss,
     example: examples[0]?.jp_text ?? '',
     example_cn: examples[0]?.zh_text ?? '',
-    user_entry_state: state,
   };
 }

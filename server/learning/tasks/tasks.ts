@@ -8,7 +8,7 @@ import {
 } from '../../../contract/vocabulary/learning';
 import { inTransaction, type Db } from '../../database/database';
 import { codedRefusal } from '../../http/refusal';
-import { isAllInBook, shuffleVersion, type Standing, type Standings } from '../../workbook/standings';
+import { foundIn, isAllInBook, shuffleVersion, type Standing, type Standings } from '../../workbook/standings';
 import type { Workbooks } from '../../workbook/workbooks';
 import type { Queues } from '../exercise/queues';
 
@@ -188,8 +188,7 @@ function gateStatus({ unlearned }: Standing, { target }: Choice): GateStatus {
 function taskOf(row: TaskRow, standing: Standing): Task {
   const { id, workbook_id, mode, task_type, extra_count, entry_order, day, generation } = row;
   const entryIds = JSON.parse(row.entry_ids) as number[];
-  const unlearned = new Set(standing.unlearned);
-  const pending = entryIds.filter((entryId) => unlearned.has(entryId));
+  const pending = foundIn(standing.unlearned, entryIds);
   return {
     ...{ id, workbook_id, mode, task_type, extra_count, entry_order, day, generation, entryIds, pending, standing },
     status: statusOf(row, entryIds, pending, standing),
