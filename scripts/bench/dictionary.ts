@@ -6,7 +6,8 @@ import type { CompiledEntry } from '../../contract/content';
 import { inflect } from '../../contract/japanese/inflection';
 import { kanaToRomaji } from '../../contract/japanese/romaji';
 import { buildApp } from '../../server/app';
-import { openHouse } from '../../server/house';
+import { inTransaction } from '../../server/database/database';
+import { type House, openHouse } from '../../server/house';
 import { readSettings } from '../../server/settings';
 import { answerTime, median, percentile, row } from './figures';
 
@@ -102,5 +103,14 @@ export function inventedEntries(entries: CompiledEntry[]): CompiledEntry[] {
       ],
       memory_tip: { components: [], mnemonic: '', fun_memory: '', association: '', contrast: '', scenario: '' },
     };
+  });
+}
+
+/** Beside a running server. The revision stays, or the server would put the shipped entries back in the middle of the measure. */
+export function replaceDictionary({ db, dictionary }: House, entries: CompiledEntry[]): void {
+  inTransaction(db, () => {
+    const revision = dictionary.revision();
+    dictionary.replace(entries);
+    db.prepare('UPDATE dictionary_file SET digest = ?').run(revision);
   });
 }

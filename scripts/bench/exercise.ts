@@ -109,6 +109,7 @@ async function benchVerdict(learner: Learner, road: 'with the bundle' | 'without
   await learner.post('/workbook/join', { workbook_id: book });
   await learner.post('/study_setting/save', { guide_classic_errorbook: 1 });
   const phone = await learner.newPhone();
+  const begun = phone.waitForResponse(/classicPracticeCardViewed/);
   if (road === 'without') {
     await openAt(phone, `/pages/learn/exercise?entry_ids=${house.workbooks.words(book).slice(0, GROUP_WORDS)}`);
   } else {
@@ -118,7 +119,7 @@ async function benchVerdict(learner: Learner, road: 'with the bundle' | 'without
     for (let card = 0; card < GROUP_WORDS; card += 1) await cards.getByRole('button', { name: '下一词' }).click();
   }
   const page = pageOn(phone, 'pages/learn/exercise');
-  await phone.waitForResponse(/classicPracticeCardViewed/);
+  await begun;
   await phone.route('**/api/workbook/**', (route) =>
     sleep(SLOW_NETWORK_MS).then(() => route.continue().catch(() => {})),
   );

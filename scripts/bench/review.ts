@@ -7,6 +7,7 @@ import { Install, type Learner, openAt } from '../../e2e/kit/install';
 import { testWord } from '../../server/dictionary/testWord';
 import { catalogueBook, newToken } from '../../server/learning/testing';
 import { scheduleWords } from '../../server/review/testing';
+import { replaceDictionary } from './dictionary';
 import { median, percentile, row } from './figures';
 import { timeToShow } from './timeToShow';
 
@@ -41,7 +42,7 @@ async function benchQueue(learner: Learner): Promise<void> {
     testWord({ id: firstFreeId + at, headword: `語${at}`, kana: 'ご', gloss: `词${at}` }),
   );
   const entries = [...shipped, ...padding];
-  house.dictionary.replace(entries);
+  replaceDictionary(house, entries);
   // All are due: nothing makes the queue longer to sort.
   scheduleWords(
     house,

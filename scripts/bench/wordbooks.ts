@@ -3,7 +3,7 @@ import type { CompiledEntry } from '../../contract/content';
 import type { Walk } from '../../e2e/kit/browser';
 import { Install } from '../../e2e/kit/install';
 import { inTransaction } from '../../server/database/database';
-import { inventedEntries } from './dictionary';
+import { inventedEntries, replaceDictionary } from './dictionary';
 import { medianTime, row } from './figures';
 
 const PUBLIC_BOOKS = 10_000;
@@ -14,11 +14,11 @@ const CSV_ROWS = 1000;
 /** Searching, making and importing books over HTTP, with a large dictionary and many public books. */
 export async function benchWordbooks(walk: Walk): Promise<void> {
   const install = await Install.start(walk);
-  const { db, dictionary, ownBooks } = install.house;
+  const { db, ownBooks } = install.house;
   const learner = install.learner();
   const shipped = JSON.parse(readFileSync('content/compiled/dictionary.json', 'utf8')) as CompiledEntry[];
   const entries = [...shipped, ...inventedEntries(shipped)];
-  dictionary.replace(entries);
+  replaceDictionary(install.house, entries);
 
   const idsFrom = (start: number, count: number): number[] => entries.slice(start, start + count).map(({ id }) => id);
   const makeBook = (title: string, ids: number[]): number =>

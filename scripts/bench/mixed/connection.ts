@@ -1,5 +1,4 @@
 import { Agent, request } from 'node:http';
-import { buffer } from 'node:stream/consumers';
 import type { ApiEnvelope } from '../../../contract/envelope';
 import { queryOf, type Send } from '../../learners/simulatedLearner';
 
@@ -40,7 +39,9 @@ export class Connection {
     return new Promise<Buffer>((resolve, reject) => {
       const asked = request(url, options, (answer) => {
         if (answer.statusCode !== 200) reject(new Error(`${endpoint} answered ${answer.statusCode}`));
-        buffer(answer).then(resolve, reject);
+        const chunks: Buffer[] = [];
+        answer.on('data', (chunk: Buffer) => chunks.push(chunk));
+        answer.on('error', reject).on('end', () => resolve(Buffer.concat(chunks)));
       });
       asked.on('timeout', () => asked.destroy(new Error(`${endpoint} was not answered`)));
       asked.on('error', reject).end(body);

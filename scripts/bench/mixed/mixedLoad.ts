@@ -1,5 +1,6 @@
 import { setMaxListeners } from 'node:events';
 import { loadavg } from 'node:os';
+import { monitorEventLoopDelay } from 'node:perf_hooks';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Walk } from '../../../e2e/kit/browser';
 import { inTransaction } from '../../../server/database/database';
@@ -72,10 +73,14 @@ async function measure(address: string, crowd: number, nextToken: () => string):
       connection.close();
     }
   };
+  const ownDelay = monitorEventLoopDelay({ resolution: 1 });
+  ownDelay.enable();
   await Promise.all(Array.from({ length: crowd }, (_, place) => keepPlaceTaken(place)));
+  ownDelay.disable();
 
   console.log(`${crowd} learners at once; the machine's load is ${loadavg()[0]!.toFixed(1)}:`);
   report(times, failures);
+  row('delay within the bench itself, 99th percentile', ownDelay.percentile(99) / 1e6, 'ms');
 }
 
 function report(times: Map<string, number[]>, failures: unknown[]): void {
@@ -84,7 +89,7 @@ function report(times: Map<string, number[]>, failures: unknown[]): void {
   row('median', median(all), 'ms');
   row('99th percentile', percentile(all, 0.99), 'ms');
   row('longest', percentile(all, 1), 'ms');
-  row('failed requests', failures.length, '');
+  row('visits that a failed request has ended', failures.length, '');
   for (const text of new Set(failures.map(String))) console.log(`  ${text}`);
   if (failures.length > 0) process.exitCode = 1;
   const slowest = [...times].sort(([, one], [, other]) => median(other) - median(one)).slice(0, SLOWEST_SHOWN);
