@@ -1,5 +1,6 @@
 import { platform } from '../../../platform/current';
 import { shareImageToWechat, wechatErrorText } from '../login/wechat';
+import { offerByHand } from '../poster/poster';
 import { isShareCancelled, isShareUnsupported } from './share';
 
 /** Where a picture can be sent. Only WeChat is spoken to directly: the other apps are chosen in the phone's own sheet. */
@@ -14,17 +15,21 @@ export const shareChannels = [
 
 export type ShareChannel = (typeof shareChannels)[number];
 
-async function shareBySystem(imagePath: string): Promise<void> {
-  const { device, ui } = platform;
+const pictureHints = { failed: '分享未打开，可保存图片后分享', byHand: '请长按保存图片后分享' };
+
+/** Through the phone's own sheet; without one, the picture is shown to be saved by hand. */
+export async function shareBySystem(
+  picture: { imagePath: string; summary?: string; link?: string },
+  hints = pictureHints,
+): Promise<void> {
   try {
-    if (device.share) return await device.share({ kind: 'image', imagePath });
+    if (platform.device.share) return await platform.device.share({ kind: 'image', ...picture });
   } catch (failure) {
     if (isShareCancelled(failure)) return;
     // A browser tells only when it is asked that it has no sheet for pictures.
-    if (!isShareUnsupported(failure)) return ui.toast({ title: '分享未打开，可保存图片后分享' });
+    if (!isShareUnsupported(failure)) return platform.ui.toast({ title: hints.failed });
   }
-  ui.previewImages({ urls: [imagePath] });
-  ui.toast({ title: '请长按保存图片后分享' });
+  offerByHand(picture.imagePath, hints.byHand);
 }
 
 /** Says by itself what went wrong, as long as `isCurrent` holds. */
@@ -33,7 +38,7 @@ export async function sharePictureTo(
   imagePath: string,
   isCurrent: () => boolean,
 ): Promise<void> {
-  if (key === 'more') return shareBySystem(imagePath);
+  if (key === 'more') return shareBySystem({ imagePath });
   if (key === 'wechat' || key === 'moments') {
     return shareImageToWechat(platform.native, key, imagePath).catch((failure) => {
       const title = wechatErrorText(failure, '微信分享失败，请重试或保存图片');
@@ -44,5 +49,5 @@ export async function sharePictureTo(
   const answer = await platform.ui
     .modal({ title: `分享到${label}`, content, confirmText: '打开分享' })
     .catch(() => null);
-  if (answer?.confirm && isCurrent()) await shareBySystem(imagePath);
+  if (answer?.confirm && isCurrent()) await shareBySystem({ imagePath });
 }

@@ -42,14 +42,14 @@ describe('a poster', () => {
     learnNext(house, app.learner.id, 2);
     await app.tap('保存分享图片');
     expect(album).toEqual([
-      expect.stringMatching(/^960x417 坚持学习，.*每一步\|学\|学友\d+\|.*\|6 词\|累计学习词汇\|1 天/),
+      expect.stringMatching(/^960x427 坚持学习，.*每一步\|学\|学友\d+\|.*\|6 词\|累计学习词汇\|1 天/),
     ]);
     expect([app.phone.toasts, app.phone.loading]).toEqual([['已保存到相册'], null]);
 
     const { data } = await app.learner.get<object>('/learning/stats');
     app.phone.answer('/learning/stats', { ...data, history_status: 'partial', history_note: '缺'.repeat(60) });
     await app.tap('保存分享图片');
-    expect(album[1]).toMatch(/^960x467 .*已核实学习词汇.*\|缺{52}\|缺{8}\|/);
+    expect(album[1]).toMatch(/^960x477 .*已核实学习词汇.*\|缺{52}\|缺{8}\|/);
   });
 
   it('of a board has the place that the server tells', async () => {
@@ -58,8 +58,8 @@ describe('a poster', () => {
     await app.tap('保存分享图片');
     house.studyEvents.add(app.server.learner().id, { kind: 'words', amount: 1 });
     await app.tap('保存分享图片');
-    expect(album[0]).toMatch(/^960x429 周榜，\|背词榜见真章！.*No\. 1\|周榜\|首学词条数 4/);
-    expect(album[1]).toMatch(/^960x473 .*超过 100% 同榜参与用户/);
+    expect(album[0]).toMatch(/^960x439 周榜，\|背词榜见真章！.*No\. 1\|周榜\|首学词条数 4/);
+    expect(album[1]).toMatch(/^960x483 .*超过 100% 同榜参与用户/);
   });
 
   it('of wrong words counts the error book', async () => {
@@ -67,7 +67,7 @@ describe('a poster', () => {
     for (const at of [0, 0, 1]) house.wrongWords.add(app.learner.id, entryIds[at]!, bookId);
     await app.open(`${SHARE}?type=wrong_words&scope=all_active_vocab`);
     await app.tap('保存分享图片');
-    expect(album[0]).toMatch(/^960x373 .*2 词\|总错词数\|2 词\|今日新增\|3 次\|累计错误\|2 词\|当前留存/);
+    expect(album[0]).toMatch(/^960x395 .*2 词\|总错词数\|2 词\|今日新增\|3 次\|累计错误\|2 词\|当前留存/);
   });
 
   it('of exams tells practice and errors, and is refused when a figure is missing', async () => {
@@ -79,8 +79,8 @@ describe('a poster', () => {
       await app.pass({ ms: 400 });
       await app.tap('保存分享图片');
     }
-    expect(album[0]).toMatch(/^960x505 最近半年做题总结，.*3 题\|答题总数\|66.7 %.*近半年 · 题数/);
-    expect(album[1]).toMatch(/^960x373 .*1 题\|错题总数\|1 次.*66.7 %\|当前正确率/);
+    expect(album[0]).toMatch(/^960x527 最近半年做题总结，.*3 题\|答题总数\|66.7 %.*近半年 · 题数/);
+    expect(album[1]).toMatch(/^960x395 .*1 题\|错题总数\|1 次.*66.7 %\|当前正确率/);
     app.phone.answer('/wrong/book/questionList', { list: [], total: 0, stats: { total: 0, accuracy: '85.5%' } });
     await app.tap('保存分享图片');
     expect([album.length, app.phone.toasts.at(-1)]).toEqual([2, '错题统计暂不可用，请稍后重试']);
@@ -92,7 +92,7 @@ describe('a poster', () => {
     const round = { mode: 'speed', wordCount: 8, totalCount: 8, correctCount: 6, durationSec: 125 };
     await app.open(`${SHARE}?type=learning_round&round_id=${saveRoundSummary(app.storage, round)}`);
     await app.tap('保存分享图片');
-    expect(album[0]).toMatch(/^960x373 .*极速模式.*8 词\|本轮词量\|75 %\|正确率\|2分5秒\|学习时长\|6 词\|认识词数/);
+    expect(album[0]).toMatch(/^960x395 .*极速模式.*8 词\|本轮词量\|75 %\|正确率\|2分5秒\|学习时长\|6 词\|认识词数/);
     app.logIn(app.server.learner());
     await app.tap('保存分享图片');
     expect(app.phone.toasts.at(-1)).toBe('本轮成果已失效，请返回完成页重新分享');

@@ -1,22 +1,19 @@
-import type { DrawnImage } from '../../../utils/share/drawShareAvatar';
-import { drawPosterText, ellipsis } from '../../../utils/share/poster';
-
-export const POSTER_SIZE = { width: 360, height: 520 };
+import { ellipsis } from '../../../utils/poster/pen';
+import type { Poster } from '../../../utils/poster/poster';
 
 export const FALLBACK_TITLE = '精选日语词本';
 
-export interface PosterContent {
-  nickname: string;
+interface SharedBook {
   title: string;
   meta: string;
   description: string;
-  cover: DrawnImage | null;
+  cover: string;
 }
 
 const INK = '#172033';
 const GREY = '#667085';
 const GREEN = '#15803d';
-const MIDDLE = POSTER_SIZE.width / 2;
+const [WIDTH, HEIGHT] = [360, 520];
 
 /** Between the margins of the card. */
 const TEXT_WIDTH = 300;
@@ -37,45 +34,34 @@ export function wrappedLines(text: string, perLine: number, lineCount: number): 
   );
 }
 
-/** All but the avatar, whose place at the upper left stays free. */
-export function drawBookPoster(context: CanvasRenderingContext2D, content: PosterContent): void {
-  const box = (color: string, x: number, y: number, width: number, height: number): void => {
-    context.fillStyle = color;
-    context.fillRect(x, y, width, height);
-  };
-  const centred = (text: string, y: number, size: number, color: string, bold = false): void =>
-    drawPosterText(context, text, { x: MIDDLE, y, size, color, bold, align: 'center', maxWidth: TEXT_WIDTH });
+export const bookPoster = (book: SharedBook): Poster<'cover'> => ({
+  size: { width: WIDTH, height: HEIGHT },
+  pictures: { cover: book.cover },
+  draw(pen, learner, { cover }) {
+    const centred = (text: string, y: number, size: number, color: string, bold = false): void =>
+      pen.text(text, { x: WIDTH / 2, y, size, color, bold, align: 'center', maxWidth: TEXT_WIDTH });
 
-  box('#ecfdf3', 0, 0, POSTER_SIZE.width, POSTER_SIZE.height);
-  box('#ffffff', 16, 16, 328, 488);
-  drawPosterText(context, ellipsis(content.nickname, 14), { x: 76, y: 45, size: 15, color: INK });
-  drawPosterText(context, 'Varnelo APP · 词本分享', { x: 76, y: 60, size: 10, color: GREY });
+    pen.box('#ecfdf3', [0, 0, WIDTH, HEIGHT]);
+    pen.box('#ffffff', [16, 16, 328, 488]);
+    learner.drawAvatar(30, 28, 36);
+    pen.text(ellipsis(learner.nickname, 14), { x: 76, y: 45, size: 15, color: INK });
+    pen.text('Varnelo APP · 词本分享', { x: 76, y: 60, size: 10, color: GREY });
 
-  if (content.cover?.width) {
-    drawFilling(context, content.cover, { x: 112, y: 100, width: 136, height: 178 });
-  } else {
-    box('#dcfce7', 112, 100, 136, 178);
-    centred('词本', 198, 24, GREEN);
-  }
+    if (cover?.width) {
+      pen.cover(cover, [112, 100, 136, 178]);
+    } else {
+      pen.box('#dcfce7', [112, 100, 136, 178]);
+      centred('词本', 198, 24, GREEN);
+    }
 
-  // Eighteen characters of the full size are wider than the poster.
-  const title = ellipsis(content.title, 18);
-  centred(title, 320, Math.min(23, TEXT_WIDTH / title.length), INK, true);
-  centred(ellipsis(content.meta, 30), 348, 13, GREEN);
-  wrappedLines(content.description || '一起坚持背词，让每一次积累都有回响。', 24, 2).forEach((line, at) =>
-    drawPosterText(context, line, { x: 40, y: 384 + at * 22, size: 13, color: GREY, maxWidth: 280 }),
-  );
-  box('#f0fdf4', 30, 438, 300, 34);
-  centred('在Varnelo APP 开启你的日语学习', 460, 13, GREEN);
-}
-
-/** The middle of the picture, as much of it as fills the box. */
-function drawFilling(
-  context: CanvasRenderingContext2D,
-  image: DrawnImage,
-  { x, y, width, height }: Record<'x' | 'y' | 'width' | 'height', number>,
-): void {
-  const scale = Math.max(width / image.width, height / image.height);
-  const [wide, high] = [width / scale, height / scale];
-  context.drawImage(image, (image.width - wide) / 2, (image.height - high) / 2, wide, high, x, y, width, height);
-}
+    // Eighteen characters of the full size are wider than the poster.
+    const title = ellipsis(book.title, 18);
+    centred(title, 320, Math.min(23, TEXT_WIDTH / title.length), INK, true);
+    centred(ellipsis(book.meta, 30), 348, 13, GREEN);
+    wrappedLines(book.description || '一起坚持背词，让每一次积累都有回响。', 24, 2).forEach((line, at) =>
+      pen.text(line, { x: 40, y: 384 + at * 22, size: 13, color: GREY, maxWidth: 280 }),
+    );
+    pen.box('#f0fdf4', [30, 438, 300, 34]);
+    centred('在Varnelo APP 开启你的日语学习', 460, 13, GREEN);
+  },
+});

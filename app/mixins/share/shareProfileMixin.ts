@@ -1,10 +1,21 @@
 import { defineComponent } from 'vue';
-import { platform } from '../../platform/current';
-import { readToken } from '../utils/login/storedLogin';
-import { type DrawnImage, drawShareAvatar } from '../utils/share/drawShareAvatar';
-import { fetchShareProfile } from '../utils/share/shareProfile';
+import { platform } from '../../../platform/current';
+import type { Canvas } from '../../../platform/platform';
+import { readToken } from '../../utils/login/storedLogin';
+import { drawShareAvatar } from '../../utils/poster/drawShareAvatar';
+import { Pen } from '../../utils/poster/pen';
+import {
+  exportPosterImage,
+  loadPosterPictures,
+  type Poster,
+  type PosterLearner,
+  type PosterSize,
+} from '../../utils/poster/poster';
+import { fetchShareProfile } from '../../utils/share/shareProfile';
 
-/** What the mixin asks of its sheet. */
+const CANVAS_ID = 'shareCanvas';
+
+/** What the mixin asks of its sheet, beside a `<canvas v-bind="posterCanvas">`. */
 export interface ShareProfileHost {
   visible: boolean;
 }
@@ -19,12 +30,30 @@ const noProfile = () => ({
   shareProfileReady: false,
 });
 
-/** Name and picture of the learner for a share poster, always those of now: a changed profile or login makes older ones void. */
+/** Makes posters with the learner's name and picture, always those of now: a changed profile or login makes older ones void. */
 export const shareProfileMixin = defineComponent({
-  data: () => ({ ...noProfile(), shareProfileLoading: false, shareProfileRequestGeneration: 0 }),
+  data: () => ({
+    ...noProfile(),
+    shareProfileLoading: false,
+    shareProfileRequestGeneration: 0,
+    posterSize: { width: 0, height: 0 },
+  }),
   computed: {
     shareProfileAvatarText(): string {
       return [...this.shareProfileNickname.trim()][0] ?? '';
+    },
+    /** For `ShareProfileLine`. */
+    shareProfileLine(): { nickname: string; avatar: string; frame: string; loading: boolean } {
+      const { shareProfileNickname: nickname, shareProfileAvatar: avatar, shareProfileAvatarFrame: frame } = this;
+      return { nickname, avatar, frame, loading: this.shareProfileLoading };
+    },
+    posterCanvas(): { id: string; class: string; style: string } {
+      const { width, height } = this.posterSize;
+      return {
+        id: CANVAS_ID,
+        class: 'invisible fixed top-0 right-full',
+        style: `width: ${width}px; height: ${height}px`,
+      };
     },
   },
   mounted() {
@@ -97,15 +126,40 @@ export const shareProfileMixin = defineComponent({
       platform.ui.toast({ title: '用户资料暂不可用，请稍后重试' });
       return false;
     },
-    drawShareProfileAvatar(
-      context: CanvasRenderingContext2D,
-      avatar: DrawnImage | null,
-      x: number,
-      y: number,
-      size: number,
-      frame: DrawnImage | null = null,
-    ) {
-      drawShareAvatar(context, avatar, x, y, size, this.shareProfileAvatarText, frame);
+    async loadPosterLearner(canvas: Canvas): Promise<PosterLearner> {
+      const { shareProfileRequestGeneration: generation, shareProfileNickname: nickname } = this;
+      const addresses = { avatar: this.shareProfileAvatar, frame: this.shareProfileAvatarFrame };
+      const look = { initial: this.shareProfileAvatarText, ...(await loadPosterPictures(canvas, addresses)) };
+      if (generation === this.shareProfileRequestGeneration) {
+        if (addresses.avatar && !look.avatar) this.onShareProfileAvatarError();
+        if (addresses.frame && !look.frame) this.onShareProfileAvatarFrameError();
+      }
+      return { nickname, drawAvatar: (...place) => drawShareAvatar(new Pen(canvas.context), look, ...place) };
+    },
+    /** The path of its picture; empty when none could be made, or when the profile on it is no longer the learner's. */
+    async exportPoster<Name extends string>(poster: Poster<Name>): Promise<string> {
+      const generation = this.shareProfileRequestGeneration;
+      try {
+        const canvas = await this.posterCanvasOf(poster.size);
+        const [learner, pictures] = await Promise.all([
+          this.loadPosterLearner(canvas),
+          loadPosterPictures(canvas, poster.pictures),
+        ]);
+        // A newer poster may be on the same canvas by now.
+        if (!this.isShareProfileAuthorityCurrent(generation)) return '';
+        poster.draw(new Pen(canvas.context), learner, pictures);
+        const path = await exportPosterImage(canvas, poster.size);
+        return this.isShareProfileAuthorityCurrent(generation) ? path : '';
+      } catch {
+        return '';
+      }
+    },
+    async posterCanvasOf(size: PosterSize): Promise<Canvas> {
+      this.posterSize = size;
+      await this.$nextTick();
+      const canvas = platform.media.canvas(this, CANVAS_ID);
+      if (!canvas) throw new Error('poster_canvas_missing');
+      return canvas;
     },
   },
 });

@@ -1,8 +1,8 @@
 import { defineComponent } from 'vue';
-import { platform } from '../../platform/current';
-import { shareBaseLink } from '../config';
-import { whileLocked } from '../utils/async/whileLocked';
-import { shareCustomContent, type SharedContent } from '../utils/share/share';
+import { platform } from '../../../platform/current';
+import { shareBaseLink } from '../../config';
+import { whileLocked } from '../../utils/async/whileLocked';
+import { shareCustomContent, type SharedContent } from '../../utils/share/share';
 
 /** Shares a text of the page's own: one at a time, and with no word on its outcome once the page is closed. */
 export const sharingMixin = defineComponent({

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest';
 import { defineComponent } from 'vue';
-import { offline, succeed } from '../../platform/fake/fakePlatform';
-import { newPhone, openPage, settle } from '../testing/openPage';
+import { offline, succeed } from '../../../platform/fake/fakePlatform';
+import { newPhone, openPage, settle } from '../../testing/openPage';
 import { shareProfileMixin } from './shareProfileMixin';
 
 const Sheet = defineComponent({ mixins: [shareProfileMixin], data: () => ({ visible: true }), render: () => null });

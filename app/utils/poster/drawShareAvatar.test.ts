@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import { type DrawnImage, drawShareAvatar } from './drawShareAvatar';
+import { drawShareAvatar } from './drawShareAvatar';
+import { type DrawnImage, Pen } from './pen';
 
 /** A canvas that writes down where pictures and texts were put. */
 function recordingCanvas() {
@@ -17,14 +18,20 @@ function recordingCanvas() {
       drawn.push([image.name, ...place]);
     },
   };
-  return { context: context as unknown as CanvasRenderingContext2D, drawn };
+  return { pen: new Pen(context as unknown as CanvasRenderingContext2D), drawn };
 }
 const image = (name: string, width: number, height: number, broken = false) =>
   ({ name, width, height, broken }) as unknown as DrawnImage;
 
 it('shows the middle of the picture in a circle, and the frame around it', () => {
-  const { context, drawn } = recordingCanvas();
-  drawShareAvatar(context, image('avatar', 300, 200), 10, 20, 148, '', image('frame', 200, 100));
+  const { pen, drawn } = recordingCanvas();
+  drawShareAvatar(
+    pen,
+    { avatar: image('avatar', 300, 200), initial: '', frame: image('frame', 200, 100) },
+    10,
+    20,
+    148,
+  );
   expect(drawn).toEqual([
     ['circle', 84, 94, 41],
     ['avatar', 50, 0, 200, 200, 43, 53, 82, 82],
@@ -33,8 +40,8 @@ it('shows the middle of the picture in a circle, and the frame around it', () =>
 });
 
 it('shows the initial in full size where the frame is broken', () => {
-  const { context, drawn } = recordingCanvas();
-  drawShareAvatar(context, null, 0, 0, 148, '林', image('frame', 200, 200, true));
+  const { pen, drawn } = recordingCanvas();
+  drawShareAvatar(pen, { avatar: null, initial: '林', frame: image('frame', 200, 200, true) }, 0, 0, 148);
   expect(drawn.slice(-2)).toEqual([
     ['circle', 74, 74, 74],
     ['林', 74, 74],

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import { drawScorePoster } from './drawScorePoster';
+import { Pen } from '../../poster/pen';
+import { scorePoster } from './scorePoster';
 import { sharedScoreOf } from './scoreShare';
 
 /** Latin signs are half as wide as Chinese ones. */
@@ -11,10 +12,11 @@ it.each([
 ])('names "%s" on the picture as far as the line reaches', (title, shown) => {
   const written: string[] = [];
   const context = {
-    fillRect() {},
+    ...{ beginPath() {}, roundRect() {}, fill() {}, stroke() {} },
     fillText: (text: string) => written.push(text),
     measureText: (text: string) => ({ width: widthOf(text) }),
   } as unknown as CanvasRenderingContext2D;
-  drawScorePoster(context, sharedScoreOf({ title }), { nickname: '小满', logo: null, mascot: null, drawAvatar() {} });
+  const learner = { nickname: '小满', drawAvatar() {} };
+  scorePoster(sharedScoreOf({ title })).draw(new Pen(context), learner, { logo: null, mascot: null });
   expect(written).toContain(`我在「Varnelo」完成了${shown}`);
 });

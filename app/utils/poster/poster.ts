@@ -1,0 +1,59 @@
+import { platform } from '../../../platform/current';
+import type { Canvas } from '../../../platform/platform';
+import { toast } from '../toast';
+import type { DrawnImage, Pen } from './pen';
+
+export const POSTER_LOGO = '/static/app-icon-1024.png';
+
+/** In whose name a poster is made. */
+export interface PosterLearner {
+  nickname: string;
+  drawAvatar(x: number, y: number, size: number): void;
+}
+
+export type PosterPictures<Name extends string> = Record<Name, DrawnImage | null>;
+
+export interface PosterSize {
+  width: number;
+  height: number;
+}
+
+export interface Poster<Name extends string> {
+  size: PosterSize;
+  /** The addresses of its pictures. */
+  pictures: Record<Name, string>;
+  draw(pen: Pen, learner: PosterLearner, pictures: PosterPictures<Name>): void;
+}
+
+/** `null` without an address, and for a picture that cannot be had: the poster goes on without it. */
+export async function loadPosterPictures<Name extends string>(
+  canvas: Canvas,
+  addresses: Record<Name, string>,
+): Promise<PosterPictures<Name>> {
+  const loads = Object.entries<string>(addresses).map(async ([name, url]) => [
+    name,
+    url ? await canvas.loadImage(url).catch(() => null) : null,
+  ]);
+  return Object.fromEntries(await Promise.all(loads)) as PosterPictures<Name>;
+}
+
+/** The path of a temporary picture, `scale` times as large as the drawing (at most 3). */
+export const exportPosterImage = (canvas: Canvas, { width, height }: PosterSize, scale = 2): Promise<string> =>
+  canvas.exportPng({ x: 0, y: 0, width, height, destWidth: width * scale, destHeight: height * scale });
+
+/** Says how it went. `failureText` gets the phone's reason. */
+export async function savePosterToAlbum(path: string, failureText: (failure: unknown) => string): Promise<void> {
+  try {
+    if (!platform.files.saveToAlbum) throw new Error('saveImageToPhotosAlbum:fail not supported');
+    await platform.files.saveToAlbum(path);
+    platform.ui.toast({ title: '已保存到相册', icon: 'success' });
+  } catch (failure) {
+    toast(failureText(failure));
+  }
+}
+
+/** Where the phone can neither save nor share a picture, the learner still can, by holding it. */
+export function offerByHand(path: string, hint: string): void {
+  platform.ui.previewImages({ urls: [path] });
+  toast(hint);
+}
