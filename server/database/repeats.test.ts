@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { aNote, aQuestion, askQuestion } from '../community/testing';
+import { aNote, aQuestion, askQuestion, writeNote } from '../community/testing';
 import { granted } from '../learning/testing';
 import { firstWords } from '../review/testing';
 import { type Caller, testServer } from '../testing';
@@ -8,8 +8,10 @@ async function install() {
   const { house, learner, clock } = await testServer({ shipped: true });
   const [word, otherWord] = firstWords(house, 2);
   const question = await askQuestion(learner());
+  const note = await writeNote(learner());
   const kinds = {
     note: ['/note/create', aNote(), { is_public: 0 }],
+    comment: ['/note_community/commentCreate', { community_note_id: note, content: '有用' }, { content: '很有用' }],
     question: ['/qa/questionCreate', aQuestion(), { tag_id: 2 }],
     answer: ['/qa/answerCreate', { question_id: question, content: 'あいにく' }, { content: 'あいにく です' }],
     wordbook: ['/workbook/create', { title: '旅行', entry_ids: [word] }, { entry_ids: [word, otherWord] }],
@@ -22,7 +24,7 @@ const idOf = async (learner: Caller, path: string, body: Record<string, unknown>
   return id ?? bookId;
 };
 
-it.each(['note', 'question', 'answer', 'wordbook'] as const)(
+it.each(['note', 'comment', 'question', 'answer', 'wordbook'] as const)(
   'makes no second %s of a request that is sent again, but one of any that differs or comes much later',
   async (kind) => {
     const { learner, clock, kinds } = await install();

@@ -1,7 +1,7 @@
 import type { Db } from './database';
 
 /** The requests that write these carry no token. Only by its content can one be known that is sent again because its answer was lost. */
-type Table = 'note' | 'qa_question' | 'qa_answer' | 'workbook';
+type Table = 'note' | 'note_comment' | 'qa_question' | 'qa_answer' | 'workbook';
 
 /** By column. The names are the code's own, never a request's. */
 type Row = { user_id: number; createtime: number } & Record<string, string | number>;

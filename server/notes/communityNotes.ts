@@ -13,6 +13,7 @@ import {
 } from '../community/posts';
 import type { Db } from '../database/database';
 import { toggleMark } from '../database/marks';
+import { addOnce } from '../database/repeats';
 import type { Slice } from '../http/paging';
 import { Refusal } from '../http/refusal';
 import { HAS_TAG, type NoteRow, noteText } from './notes';
@@ -99,10 +100,8 @@ export class CommunityNotes {
 
   comment(userId: number, noteId: number, content: string, createtime = seconds(this.clock)): number {
     this.#mustBePublic(noteId);
-    const { lastInsertRowid } = this.db
-      .prepare('INSERT INTO note_comment (note_id, user_id, content, createtime) VALUES (?, ?, ?, ?)')
-      .run(noteId, userId, writtenText(content, '评论', postLimits.reply), createtime);
-    return Number(lastInsertRowid);
+    const comment = { note_id: noteId, content: writtenText(content, '评论', postLimits.reply) };
+    return addOnce(this.db, 'note_comment', { user_id: userId, createtime, ...comment });
   }
 
   removeComment(userId: number, id: number): void {

@@ -43,6 +43,18 @@ describe('a question', () => {
     expect(helper.text()).toContain('还没有收藏的问题');
   });
 
+  it('with a picture is there once when it is sent again after a lost answer', async () => {
+    const app = await openApp('/pages/community/ask');
+    await app.fill('问题标题', '这个字怎么读呢');
+    await app.fill('详细描述', '见图');
+    app.phone.platform.files.chooseImages = async () => ({ paths: ['sign.png'] });
+    app.network.fail('/qa/questionCreate', 'answer-lost');
+    await tap(app, '添加图片', '发布', '发布');
+    expect(app.phone.toasts.at(-1)).toBe('发布成功');
+    const { list } = app.server.house.helpBoard.list(app.learner.id, 0, '', { limit: 9, offset: 0 });
+    expect(list).toMatchObject([{ images: [expect.stringMatching(/^\/uploads/)] }]);
+  });
+
   it('that does not exist says so, and takes no answer', async () => {
     const app = await openApp('/pages/community/question-detail?id=404');
     expect([app.text(), app.controls('发送')]).toEqual([expect.stringContaining('问题不存在或已删除'), []]);

@@ -38,6 +38,18 @@ describe('a note', () => {
     expect([reader.controls('点赞 1').length, reader.controls('收藏 1').length]).toEqual([1, 1]);
   });
 
+  it('with pictures is there once when it is saved again after a lost answer', async () => {
+    const app = await openApp('/pages/notes/edit');
+    await app.fill('请输入标题', '助词');
+    await app.fill('学习心得', 'に表示存在');
+    offerPictures(app, 'a.png', 'b.png');
+    app.network.fail('/note/create', 'answer-lost');
+    await tap(app, '添加图片', '保存', '保存');
+    expect(app.phone.toasts.at(-1)).toBe('保存成功');
+    const { list } = app.server.house.notes.list(app.learner.id, '', { limit: 9, offset: 0 });
+    expect(list.map(({ media_urls }) => media_urls.length)).toEqual([2]);
+  });
+
   it('is not saved before it has loaded, and shows its changes on return', async () => {
     const app = await newApp();
     const { house } = app.server;

@@ -16,17 +16,20 @@ export async function withChosenPictures(images: readonly string[]): Promise<str
   return [...images, ...paths.slice(0, count)];
 }
 
-/** The addresses of the pictures, in their order. All but those that the server has already are uploaded, one after the other. */
-export async function uploadPictures(images: readonly string[], onServer: readonly string[] = []): Promise<string[]> {
-  if (images.every((image) => onServer.includes(image))) return [...images];
-  platform.ui.showLoading({ title: '上传图片…', mask: true });
-  try {
-    const urls: string[] = [];
-    for (const image of images) {
-      urls.push(onServer.includes(image) ? image : wordIn(await apiUpload('/common/upload', image), 'fullurl', 'url'));
+/**
+ * The addresses of the pictures, in their order. Those that `uploaded` lacks are uploaded one after the other, and noted there: a post that
+ * is sent again after a lost answer must be the very same, or the server takes it for a second one.
+ */
+export async function uploadPictures(images: readonly string[], uploaded: Map<string, string>): Promise<string[]> {
+  const missing = images.filter((image) => !uploaded.get(image));
+  if (missing.length > 0) {
+    platform.ui.showLoading({ title: '上传图片…', mask: true });
+    try {
+      for (const image of missing)
+        uploaded.set(image, wordIn(await apiUpload('/common/upload', image), 'fullurl', 'url'));
+    } finally {
+      platform.ui.hideLoading();
     }
-    return urls.filter(Boolean);
-  } finally {
-    platform.ui.hideLoading();
   }
+  return images.flatMap((image) => uploaded.get(image) || []);
 }
