@@ -86,9 +86,9 @@ describe('a line', () => {
     expect(drawn(layoutUnits(tokensOf(words), balanced))).toEqual(units);
   });
 
-  it('breaks neither before a full stop nor after an opening bracket', () => {
-    const units = keepMarksWithWords(layoutUnits(tokensOf('「 雪 」 です 。'), false));
-    expect(drawn(units)).toEqual(['word 「雪」', 'word です。']);
+  it('breaks neither before a full stop nor after an opening bracket or a polite prefix', () => {
+    const units = keepMarksWithWords(layoutUnits(tokensOf('「 雪 」 の お 名前 です 。'), false));
+    expect(drawn(units)).toEqual(['word 「雪」', 'word の', 'word お名前', 'word です。']);
   });
 });
 

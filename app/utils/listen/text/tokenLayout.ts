@@ -45,16 +45,17 @@ export function layoutUnits(tokens: readonly ListenToken[], balanced: boolean): 
 }
 
 const CLOSING_MARKS = /^[、。，！？」』）]+$/;
-const OPENING_MARKS = /^[「『（]+$/;
+/** Opening brackets, and the polite prefixes, which are words of their own where the dictionary lacks the whole. */
+const LEADS_ON = /^([「『（]+|お|ご)$/;
 
-/** No line begins with a full stop or ends with an opening bracket: marks go with the word they belong to, as do its furigana pieces. */
+/** No line begins with a full stop or ends with a bracket or a prefix: these go with the word they belong to, as do its furigana pieces. */
 export function keepMarksWithWords(units: readonly TokenLayoutUnit[]): TokenLayoutUnit[] {
   const kept: TokenLayoutUnit[] = [];
   for (const { kind, items } of units) {
     const before = kept.at(-1);
     const [first, last] = [items[0]!.token, before?.items.at(-1)?.token];
     const clings =
-      first.sourceIndex === last?.sourceIndex || CLOSING_MARKS.test(first.text) || OPENING_MARKS.test(last?.text ?? '');
+      first.sourceIndex === last?.sourceIndex || CLOSING_MARKS.test(first.text) || LEADS_ON.test(last?.text ?? '');
     if (before && clings && kind !== 'compound') before.items.push(...items);
     else kept.push({ kind, items: [...items] });
   }
