@@ -40,7 +40,9 @@ export class Standings {
     const setting = this.studySettings.of(userId);
     const words = this.workbooks.words(book.id);
     const { learned, ofDay: learnedToday } = this.learnedWords.progress(userId, book, day);
-    const known = new Set(learned.concat(setting.filter_mode ? this.learnedWords.inOtherBooks(userId, book.id) : []));
+    // Whoever begins a book anew wants all of it again: with the filter, one that is known from others would stay finished for ever.
+    const isFiltered = setting.filter_mode && book.generation === 0;
+    const known = new Set(learned.concat(isFiltered ? this.learnedWords.inOtherBooks(userId, book.id) : []));
     const open = words.filter((id) => !known.has(id));
     const unlearned = setting.sort_order === 'random' ? inOwnShuffle(open, userId, book) : open;
     const excluded = new Set(

@@ -125,6 +125,17 @@ it('counts words known from another book as progress, but not as work of today, 
   });
 });
 
+it('offers every word of a book that is begun anew, also those known from another', async () => {
+  const { learner, first, second } = await library();
+  const phone = learner();
+  await phone.post('/study_setting/save', { filter_mode: 1, sort_order: 'asc' });
+  await study(phone, first, [7, 8]);
+  await study(phone, second, [9]);
+  await phone.post('/workbook/restartCompleted', { workbook_id: second, client_token: 'restart_1' });
+  expect(await dashboard(phone)).toMatchObject({ workbook: { id: second, user_state: { progress: 0 } } });
+  expect(await listed(phone, { workbook_id: second, filter: 'unlearned' })).toEqual([7, 8, 9]);
+});
+
 it('has the words and chapters of books that were made before their contents were listed', async () => {
   const { learner, house, first } = await library();
   const own = ownBook(house, learner().id, [9, 99, 2]);
