@@ -96,6 +96,15 @@ export class Schedules {
       .all({ userId, day, last: dayAfter(day, windowDays), ...slice });
   }
 
+  reviewedToday(userId: number): number[] {
+    return this.db
+      .prepare<[number, string], number>(
+        'SELECT entry_id FROM word_review WHERE user_id = ? AND reviewed_day = ? ORDER BY entry_id',
+      )
+      .pluck()
+      .all(userId, businessDay(this.clock));
+  }
+
   find(userId: number, entryId: number, day: string): Schedule | undefined {
     return this.db.prepare<object, Schedule>(`${SCHEDULES} AND entry_id = :entryId`).get({ userId, entryId, day });
   }

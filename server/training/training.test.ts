@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import type { WalkmanEntry } from '../../contract/vocabulary/training';
 import { granted, ownBook } from '../learning/testing';
+import { reviewQueue, reviewWord } from '../review/testing';
 import type { Caller } from '../testing';
 import { dashboard, idsUpTo, library, study } from '../workbook/testLibrary';
 
@@ -107,6 +108,17 @@ describe('the walkman', () => {
     const [entry] = await playlist(me, 'wrong', first);
     expect(entry).toMatchObject({ headword: '語31', primary_gloss: '词31', level: expect.stringMatching(/^(N\d)?$/) });
     expect(entry).not.toHaveProperty('jlpt_level');
+  });
+
+  test("keeps a word among today's reviews when it has been reviewed", async () => {
+    const { learner, clock, first } = await library();
+    const me = learner();
+    await study(me, first, [1, 2, 3]);
+    clock.pass({ days: 1 });
+    const { list } = await reviewQueue(me);
+    await reviewWord(me, list[1]!, 'known');
+    await reviewWord(me, list[2]!, 'unknown');
+    expect(await idsOf(me, 'review', first)).toEqual([2, 3, 1]);
   });
 
   test('goes on behind a playlist that was heard to its end, and wraps round', async () => {

@@ -63,12 +63,19 @@ export class Walkman {
   }
 
   #range(userId: number, range: WordRangeKey, askedBookId: number): { bookId: number; words: number[] } {
-    const { clock, favorites, schedules, workbooks, wrongWords } = this.needs;
-    if (range === 'review') return { bookId: 0, words: idsOf(schedules.list(userId, businessDay(clock), 0, ALL)) };
+    const { favorites, workbooks, wrongWords } = this.needs;
+    if (range === 'review') return { bookId: 0, words: this.#reviews(userId) };
     if (range === 'newwords') return { bookId: 0, words: idsOf(favorites.all(userId, ALL).list) };
     if (range === 'wrong') return { bookId: 0, words: idsOf(wrongWords.list(userId, 'active', ALL).list) };
     const book = workbooks.namedOrCurrent(userId, askedBookId);
     return { bookId: book.id, words: range === 'all' ? workbooks.words(book.id) : this.#today(userId, book) };
+  }
+
+  /** Those that are done stay, as today's new words do. One that waits for its second pass is heard once. */
+  #reviews(userId: number): number[] {
+    const { clock, schedules } = this.needs;
+    const due = idsOf(schedules.list(userId, businessDay(clock), 0, ALL));
+    return [...new Set([...schedules.reviewedToday(userId), ...due])];
   }
 
   #today(userId: number, book: Book): number[] {
