@@ -17,6 +17,13 @@ test("lists what is left of today's goal, without the words taken off it", async
   expect(spokenOn(app)).toEqual([entryIds[4]]);
 });
 
+test('a row opens the card of its own entry, not of another that is written alike', async () => {
+  const { app, server, entryIds } = await newStudy();
+  await enter(app, PAGE);
+  await app.tap(new RegExp(`^1\\s*${server.house.dictionary.entry(entryIds[0]!)!.headword}`));
+  expect(app.address()).toMatch(new RegExp(`^/pages/word/detail.*[?&]id=${entryIds[0]}(&|$)`));
+});
+
 test('of two loads that overlap the newer one holds, and a failed one keeps the list', async () => {
   const { app, learner, bookId, entryIds } = await newStudy();
   const comeBack = () => app.setForeground(false).then(() => app.setForeground(true));
