@@ -1,13 +1,9 @@
 import { defineComponent } from 'vue';
 import { platform } from '../../../platform/current';
-import {
-  examClockText,
-  examDeadlineKey,
-  examStartKey,
-  resolveExamDeadline,
-} from '../../utils/exam/session/examDeadline';
+import { examDeadlineKey, examStartKey, resolveExamDeadline } from '../../utils/exam/session/examDeadline';
 import { recordOf } from '../../utils/records/fields';
 import { safeGetStorage, safeRemoveStorage, safeSetStorage } from '../../utils/storage/safeStorage';
+import { hoursTime } from '../../utils/time/durationText';
 import { assumed } from './assumed';
 import type { ExamHost } from './examHostMixin';
 
@@ -30,7 +26,7 @@ export const examTimerMixin = defineComponent({
   }),
   computed: {
     examTimerDisplay(): string {
-      return examClockText(this.examTimerSeconds);
+      return hoursTime(this.examTimerSeconds);
     },
     examTimerShareLeft(): number {
       return this.examTimerSeconds / Math.max(this.examTimerDuration, this.examTimerSeconds, 1);

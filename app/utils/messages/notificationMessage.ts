@@ -1,4 +1,5 @@
 import { type Fields, textIn } from '../records/fields';
+import { longDayText } from '../time/timeText';
 
 export interface NotificationMessage {
   id: number;
@@ -27,12 +28,6 @@ const replyTitles = new Map([
 
 export const categoryTextOf = (category?: string): string => (category === 'reply' ? '官方回复' : '官方通知');
 
-function formatDate(seconds: number): string {
-  if (!seconds) return '';
-  const date = new Date(seconds * 1000);
-  return `${date.getFullYear()}年${date.getMonth() + 1}月${date.getDate()}日`;
-}
-
 export function normalizeMessage(row: Fields): NotificationMessage {
   const bizType = textIn(row, 'biz_type');
   const category = textIn(row, 'category') || (replyTitles.has(bizType) ? 'reply' : 'notice');
@@ -44,7 +39,7 @@ export function normalizeMessage(row: Fields): NotificationMessage {
     categoryText: categoryTextOf(category),
     title: textIn(row, 'title') || (replyTitles.get(bizType) ?? (category === 'reply' ? FEEDBACK_TITLE : '官方通知')),
     content: textIn(row, 'content'),
-    date: formatDate(Number(row['createtime'])),
+    date: longDayText(Number(row['createtime'])),
     unread,
     readSynced: !unread,
     readPending: false,

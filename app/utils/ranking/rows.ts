@@ -3,7 +3,7 @@ import { recordOf, textIn } from '../records/fields';
 import { finite } from '../records/numbers';
 import { positiveId } from '../records/positiveId';
 import { withinPercent } from '../statistics/numbers';
-import { clockText } from '../time/timeText';
+import { clockText, monthDayText } from '../time/timeText';
 
 /** A place on a board, as it is shown. */
 export interface LeaderboardRow {
@@ -39,10 +39,7 @@ export const readBeatPercent = (value: unknown): number | null =>
   value === null || value === undefined ? null : Math.round(withinPercent(value));
 
 /** When a board was counted, on the phone's clock: "3月7日 09:05". */
-export function snapshotMinute(time: number): string {
-  const date = new Date(time * 1000);
-  return `${date.getMonth() + 1}月${date.getDate()}日 ${clockText(time)}`;
-}
+export const snapshotMinute = (time: number): string => `${monthDayText(time)} ${clockText(time)}`;
 
 /** How long a page waits before it asks for a board again by itself, the first and the second time. */
 export const RETRY_DELAYS_MS = [1000, 3000] as const;

@@ -1,6 +1,7 @@
 import { getBusinessDate } from '../../../contract/businessDate';
 import { learningApi } from '../../api/learningApi';
 import { recordOf, textIn } from '../records/fields';
+import { twoDigits } from '../time/durationText';
 import { Figures } from './figures';
 
 export interface CalendarCell {
@@ -28,7 +29,7 @@ export function calendarCells(month: string): CalendarCell[] {
   const days = new Date(firstOf(month, 1).getTime() - 1).getUTCDate();
   return Array.from({ length: 7 * Math.ceil((blanks + days) / 7) }, (_, at) => {
     const day = at - blanks + 1;
-    return day >= 1 && day <= days ? { day, date: `${month}-${String(day).padStart(2, '0')}` } : { day: 0, date: '' };
+    return day >= 1 && day <= days ? { day, date: `${month}-${twoDigits(day)}` } : { day: 0, date: '' };
   });
 }
 

@@ -1,3 +1,5 @@
+import { twoDigits } from './durationText';
+
 const MINUTE = 60;
 const HOUR = 60 * MINUTE;
 const DAY = 24 * HOUR;
@@ -5,8 +7,6 @@ const MONTH = 30 * DAY;
 
 /** From here on a time can only be meant in milliseconds. */
 const MILLISECONDS_FROM = 1e12;
-
-const twoDigits = (part: number): string => String(part).padStart(2, '0');
 
 const ageIn = (time: number): number => Math.floor(Date.now() / 1000) - time;
 
@@ -22,6 +22,16 @@ export function dayText(time: number): string {
   const date = new Date(time * 1000);
   return [date.getFullYear(), twoDigits(date.getMonth() + 1), twoDigits(date.getDate())].join('-');
 }
+
+/** As "3月5日". */
+export function monthDayText(time: number): string {
+  const date = new Date(time * 1000);
+  return `${date.getMonth() + 1}月${date.getDate()}日`;
+}
+
+/** As "2026年3月5日"; empty without a time. */
+export const longDayText = (time: number): string =>
+  time ? `${new Date(time * 1000).getFullYear()}年${monthDayText(time)}` : '';
 
 /** The time of day on the phone, such as "09:07". */
 export function clockText(time: number): string {

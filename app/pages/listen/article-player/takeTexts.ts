@@ -1,6 +1,6 @@
-import { playTime } from '../../../utils/listen/playback/playTime';
 import type { TakePlayback } from '../../../utils/listen/takes/takePlayer';
 import type { LocalRecordingResult, TakePhase } from '../../../utils/listen/takes/takeRecorder';
+import { playTime } from '../../../utils/time/durationText';
 
 /** All that the buttons of one sentence, or of the whole article, show of its take. */
 export interface TakeView {

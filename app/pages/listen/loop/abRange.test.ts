@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { fmtTimeCs, sentenceRangesOf, snapAbRange, withDragged, withTapped } from './abRange';
+import { sentenceRangesOf, snapAbRange, withDragged, withTapped } from './abRange';
 import { nextDisplayTime, tokenAtTime } from './tokenTimes';
 
 const lines = (...times: [number | null, number | null][]) => times.map(([start, end]) => ({ start, end }));
@@ -42,9 +42,6 @@ it('lets a tap pass the other end, and a handle not', () => {
   ]);
 });
 
-it('writes times with hundredths', () => {
-  expect([65.456, 59.999, undefined].map((time) => fmtTimeCs(time))).toEqual(['01:05.46', '01:00.00', '00:00.00']);
-});
 
 it('lights every word in turn, however far ahead the player is', () => {
   const words = ['ああ', 'い', 'う'].map((text) => ({ text }));

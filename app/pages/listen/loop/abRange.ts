@@ -91,14 +91,3 @@ export function selectedSentenceLabel(range?: AbRange): string {
   const [first, last] = [range.aIndex + 1, range.bIndex + 1];
   return `已选第 ${first === last ? first : `${first}–${last}`} 句`;
 }
-
-export const padTwoDigits = (number: number): string => String(number).padStart(2, '0');
-
-/** With hundredths, as "01:05.46". */
-export function fmtTimeCs(seconds = 0): string {
-  const whole = Math.round(seconds * 100);
-  const [minutes, rest, hundredths] = [Math.floor(whole / 6000), Math.floor(whole / 100) % 60, whole % 100].map(
-    padTwoDigits,
-  );
-  return `${minutes}:${rest}.${hundredths}`;
-}

@@ -4,13 +4,13 @@ import { whileLocked } from '../../../utils/async/whileLocked';
 import { haptics } from '../../../utils/haptics';
 import type { ListenedMaterial } from '../../../utils/listen/playback/listenedMaterial';
 import { nextStep } from '../../../utils/listen/playback/loopModes';
-import { playTime } from '../../../utils/listen/playback/playTime';
 import { type TakePlayback, TakePlayer } from '../../../utils/listen/takes/takePlayer';
 import { type LocalRecordingResult, removeTakeFile } from '../../../utils/listen/takes/takeRecorder';
 import { fetchServerRecordings, roundedScore, StageRecorder } from '../../../utils/listen/video/stageRecorder';
 import type { VideoStage } from '../../../utils/listen/video/videoStage';
 import { wordIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
+import { playTime } from '../../../utils/time/durationText';
 import { toast } from '../../../utils/toast';
 import type { VideoPlayback } from './videoPlayback';
 

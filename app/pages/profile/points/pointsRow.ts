@@ -1,6 +1,6 @@
 import type { PointsBizType } from '../../../../contract/points';
 import { type Fields, textIn } from '../../../utils/records/fields';
-import { clockText } from '../../../utils/time/timeText';
+import { clockText, monthDayText } from '../../../utils/time/timeText';
 
 type Kind = readonly [name: string, icon: string, ground: string];
 
@@ -32,7 +32,7 @@ export function formatTime(seconds: number, now = new Date()): string {
   const yesterday = new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1);
   if (date.toDateString() === now.toDateString()) return `今天 ${clockText(seconds)}`;
   if (date.toDateString() === yesterday.toDateString()) return `昨天 ${clockText(seconds)}`;
-  return `${date.getMonth() + 1}月${date.getDate()}日`;
+  return monthDayText(seconds);
 }
 
 export function readPointsRow(entry: Fields) {

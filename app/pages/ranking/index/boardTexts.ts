@@ -1,4 +1,5 @@
 import { snapshotMinute } from '../../../utils/ranking/rows';
+import { twoDigits } from '../../../utils/time/durationText';
 import type { BoardChoice } from './boardAnswer';
 import type { ShownBoard } from './boardReader';
 
@@ -29,7 +30,7 @@ function emptyTexts({ metric, period }: BoardChoice, board: ShownBoard | null): 
 
 function snapshotLabel(board: ShownBoard | null, loading: boolean): string {
   if (!board?.asOf) return '';
-  const time = `更新时间 ${snapshotMinute(board.asOf)}:${String(board.asOf % 60).padStart(2, '0')}`;
+  const time = `更新时间 ${snapshotMinute(board.asOf)}:${twoDigits(board.asOf % 60)}`;
   if (board.status === 'ready') return time;
   if (board.status === 'failed') return `更新失败 · 最近榜单 · ${time}`;
   return `${loading ? '正在更新 · ' : ''}最近榜单 · ${time}`;

@@ -38,7 +38,3 @@ export function readSeckill(data: unknown): Seckill {
 }
 
 export const secondsLeft = ({ endsAt }: Seckill): number => Math.max(0, endsAt - phoneSeconds());
-
-/** Hours, minutes and seconds. */
-export const countdownCells = (left: number): string[] =>
-  [left / 3600, (left % 3600) / 60, left % 60].map((part) => String(Math.floor(part)).padStart(2, '0'));

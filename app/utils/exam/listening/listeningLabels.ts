@@ -20,7 +20,3 @@ const choiceLabels: Readonly<Record<number, string>> = { 3: '（三択一）', 4
 
 export const choiceLabelOf = (question: { options: readonly unknown[] } | null): string =>
   choiceLabels[question?.options.length ?? 0] ?? '';
-
-/** As "1:23". */
-export const shortPlayTime = (seconds: number): string =>
-  `${Math.floor(seconds / 60)}:${String(Math.floor(seconds % 60)).padStart(2, '0')}`;

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { summarizeSubmission } from './answerSheet';
-import { examClockText, resolveExamDeadline } from './examDeadline';
+import { resolveExamDeadline } from './examDeadline';
 
 const NOW = 1_800_000_000_000;
 const SERVER = 1_700_000_000;
@@ -22,7 +22,6 @@ it.each([
 
 it('counts up from the moment when nothing says more, and past a hundred hours', () => {
   expect(resolveExamDeadline(null, { nowMs: NOW })).toMatchObject({ startedAtMs: NOW, serverAuthoritative: false });
-  expect([5399, 360_061].map(examClockText)).toEqual(['01:29:59', '100:01:01']);
 });
 
 it('counts the answers of a session only from a whole list', () => {

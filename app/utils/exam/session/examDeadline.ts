@@ -87,9 +87,3 @@ export function resolveExamDeadline(payload: unknown, options: DeadlineOptions =
   if (startedAt) return up(startedAt);
   return cachedStart ? up(cachedStart, 'cache_started_at') : up(observedAtMs, 'local_started_at');
 }
-
-/** "01:30:00"; the hours do not wrap. */
-export const examClockText = (seconds: number): string =>
-  [seconds / 3600, (seconds / 60) % 60, seconds % 60]
-    .map((part) => String(Math.floor(part)).padStart(2, '0'))
-    .join(':');

@@ -1,5 +1,0 @@
-/** Whole minutes and seconds, as "01:15". */
-export function playTime(seconds: number): string {
-  const whole = Math.max(0, Math.floor(seconds) || 0);
-  return [Math.floor(whole / 60), whole % 60].map((part) => String(part).padStart(2, '0')).join(':');
-}
