@@ -158,10 +158,11 @@ describe('a subject', () => {
     expect(app.text()).toContain('共用音频 · 2 道题');
     await app.tap('播放本段音频');
     await hear(app);
-    const slider = Object.assign(app.root().querySelector<HTMLInputElement>('[type="range"]')!, { value: '50' });
-    slider.dispatchEvent(new Event('input'));
+    const slider = app.root().querySelector('[role="slider"]')!;
+    slider.getBoundingClientRect = () => new DOMRect(0, 0, 100, 44);
+    slider.dispatchEvent(new PointerEvent('pointerdown', { clientX: 50, bubbles: true }));
     expect(sounding(app)).toEqual([]);
-    slider.dispatchEvent(new Event('change'));
+    slider.dispatchEvent(new PointerEvent('pointerup', { clientX: 50, bubbles: true }));
     await hear(app);
     await app.tap('调整播放倍速');
     expect(sounding(app)).toMatchObject([{ currentTime: expect.closeTo(33, -1), playbackRate: 1.25 }]);

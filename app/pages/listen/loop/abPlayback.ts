@@ -4,6 +4,7 @@ import type { MediaPlayer } from '../../../utils/listen/video/mediaPlayer';
 import { giveUpLateSeek, hasLanded, type PendingSeek, videoPlaybackRates } from '../../../utils/listen/video/seeking';
 import type { TimedLine } from '../../../utils/listen/video/timedLine';
 import type { VideoStage } from '../../../utils/listen/video/videoStage';
+import { nextStep } from '../../../utils/records/nextStep';
 import type { AbSelection } from './abSelection';
 import { SubtitleClock } from './subtitleClock';
 import type { SubtitleFollow } from './subtitleFollow';
@@ -85,7 +86,7 @@ export class AbPlayback {
   cycleSpeed(): void {
     const rates = videoPlaybackRates;
     const current = rates.includes(this.#player.state.rate) ? this.#player.state.rate : 1;
-    const rate = rates[(rates.indexOf(current) + 1) % rates.length]!;
+    const rate = nextStep(rates, current);
     this.clock.anchorAtDisplay();
     const stretch = this.#stretch;
     if (stretch && this.#isGuarded)

@@ -1,4 +1,5 @@
 import { analytics } from '../../../utils/analytics/analytics';
+import { nextStep } from '../../../utils/records/nextStep';
 import { shuffled } from '../../../utils/records/shuffled';
 import type { CardWord } from '../../../utils/training/trainingWord';
 import { WordVoice } from '../../../utils/training/wordVoice';
@@ -14,10 +15,6 @@ const WORD_SECONDS = 3;
 const BAR_SECONDS = 8;
 
 type Timer = ReturnType<typeof setInterval> | undefined;
-
-/** The next of the values, in a ring; the first after one that is not among them. */
-const after = (value: number, values: readonly number[]): number =>
-  values[(values.indexOf(value) + 1) % values.length]!;
 
 /** Speaks a playlist word by word. It goes by the clock, whether or not a word could be heard. */
 export class WalkmanPlayer {
@@ -99,15 +96,15 @@ export class WalkmanPlayer {
   }
 
   cycleSpeed(): void {
-    this.speed = after(this.speed, walkmanSpeeds);
+    this.speed = nextStep(walkmanSpeeds, this.speed);
   }
 
   cycleLoop(): void {
-    this.loopCount = after(this.loopCount, [1, 2, 3]);
+    this.loopCount = nextStep([1, 2, 3], this.loopCount);
   }
 
   cycleInterval(): void {
-    this.interval = after(this.interval, [0, 1, 2, 3]);
+    this.interval = nextStep([0, 1, 2, 3], this.interval);
   }
 
   /** The word on the screen keeps its turn. */

@@ -27,10 +27,6 @@ export const recordFlowLoopModes = ['single', 'list', 'random'] as const;
 export const articleLoopModes = ['none', 'list', 'single', 'random'] as const;
 export const videoLoopModes = ['none', 'single', 'sentence'] as const;
 
-/** The step after this one; the first after the last, and after one that is none of them. */
-export const nextStep = <Step>(steps: readonly Step[], current: Step): Step =>
-  steps[(steps.indexOf(current) + 1) % steps.length]!;
-
 /** Any of `count` places but this one, each as likely as the next; 0 where there is no other. */
 export const randomOther = (index: number, count: number): number =>
   count > 1 ? (index + 1 + Math.floor(Math.random() * (count - 1))) % count : 0;
