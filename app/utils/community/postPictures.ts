@@ -2,6 +2,7 @@ import { MAX_POST_PICTURES } from '../../../contract/community';
 import { platform } from '../../../platform/current';
 import { apiUpload } from '../../api/request/request';
 import { haptics } from '../haptics';
+import { choosePictures } from '../pictures/choosePictures';
 import { wordIn } from '../records/fields';
 
 /** Answers the pictures of a post with those that were chosen now. */
@@ -12,8 +13,7 @@ export async function withChosenPictures(images: readonly string[]): Promise<str
     platform.ui.toast({ title: `最多 ${MAX_POST_PICTURES} 张图片` });
     return [...images];
   }
-  const { paths } = await platform.files.chooseImages({ count }).catch(() => ({ paths: [] }));
-  return [...images, ...paths.slice(0, count)];
+  return [...images, ...(await choosePictures(count))];
 }
 
 /**
