@@ -1,20 +1,7 @@
 import type { Picture } from '../picture';
 import { bird } from './bird';
-import {
-  around,
-  coverAt,
-  type Ground,
-  lemon,
-  lilac,
-  line,
-  mint,
-  night,
-  peach,
-  pink,
-  shadow,
-  sky,
-  steam,
-} from './coverKit';
+import { around, coverAt, type Ground, lemon, lilac, mint, night, peach, pink, shadow, sky, steam } from './coverKit';
+import { line } from './shapes';
 
 const cover = (name: string, ground: Ground, motif: string, disc?: string): Picture =>
   coverAt(`static/articles/${name}.png`, ground, motif, disc);

@@ -1,8 +1,7 @@
 import type { Picture } from '../picture';
-import { paintCover, thick, type Cover } from './covers';
+import { paintCover, type Cover } from './covers';
+import { KANA_A, line } from './shapes';
 
-const A =
-  'M26 33C42 33 58 31 73 27M45 16C43 36 43 58 48 78M65 41C57 66 40 82 29 77C19 72 28 52 51 48C74 44 86 57 81 69C78 78 69 83 58 84';
 
 const shadow = '<ellipse cx="150" cy="306" rx="96" ry="11" fill="#000" opacity=".1"/>';
 const pill = (x: number, y: number, width: number, colour: string) =>
@@ -16,7 +15,7 @@ const courses: Record<string, Cover> = {
     motif:
       shadow +
       '<rect x="74" y="122" width="152" height="170" rx="30" fill="#fff"/><path d="M96 207H204M150 140V274" stroke="#d5e5ff" stroke-width="4" stroke-dasharray="9 9"/>' +
-      `<g transform="translate(92 150) scale(1.15)">${thick(A, '#2f66d8', 10.5)}</g>`,
+      `<g transform="translate(92 150) scale(1.15)">${line(KANA_A, '#2f66d8', 10.5)}</g>`,
   },
   speaking: {
     ground: ['#ffa98f', '#e8553f'],
@@ -30,9 +29,9 @@ const courses: Record<string, Cover> = {
     ground: ['#b7a0fb', '#6a3fd8'],
     ornament: 'waves',
     motif:
-      thick('M76 224V198A74 74 0 0 1 224 198V224', '#fff', 18) +
+      line('M76 224V198A74 74 0 0 1 224 198V224', '#fff', 18) +
       '<rect x="56" y="208" width="46" height="76" rx="22" fill="#fff"/><rect x="198" y="208" width="46" height="76" rx="22" fill="#fff"/>' +
-      thick('M124 232V262M150 208V286M176 232V262', '#ffd772', 12),
+      line('M124 232V262M150 208V286M176 232V262', '#ffd772', 12),
   },
   grammar: {
     ground: ['#5ad3a6', '#158a60'],
@@ -44,13 +43,13 @@ const courses: Record<string, Cover> = {
       pill(122, 186, 130, '#fff') +
       pill(48, 244, 128, '#c8f1df') +
       pill(188, 244, 64, '#fff') +
-      thick('M72 151H116M146 209H226M210 267H230', '#35ab7c', 7),
+      line('M72 151H116M146 209H226M210 267H230', '#35ab7c', 7),
   },
   n2: {
     ground: ['#ffc766', '#ee7f16'],
     ornament: 'feathers',
     motif:
-      thick('M76 258V150L136 258V150M176 180C180 142 234 144 234 180C234 206 196 224 176 258H238', '#fff', 25) +
+      line('M76 258V150L136 258V150M176 180C180 142 234 144 234 180C234 206 196 224 176 258H238', '#fff', 25) +
       '<rect x="60" y="290" width="180" height="9" rx="4.5" fill="#fff" opacity=".55"/>',
   },
   kaoyan: {
@@ -58,7 +57,7 @@ const courses: Record<string, Cover> = {
     ornament: 'hemp',
     motif:
       '<path d="M92 200H208V250C208 274 180 286 150 286C120 286 92 274 92 250Z" fill="#a9c8ff"/><path d="M140 122C147 119 153 119 160 122L256 164C266 168 266 182 256 186L160 230C153 233 147 233 140 230L44 186C34 182 34 168 44 164Z" fill="#fff"/>' +
-      thick('M244 180V246', '#ffd772', 8) +
+      line('M244 180V246', '#ffd772', 8) +
       '<circle cx="244" cy="254" r="11" fill="#ffd772"/>',
   },
 };

@@ -1,4 +1,5 @@
 import type { Picture } from '../picture';
+import { disc, line, shape } from './shapes';
 
 /** The two colours that a cover's ground runs between. */
 export type Ground = readonly [string, string];
@@ -28,9 +29,6 @@ export function shadow(y: number, width: number): string {
   return `<ellipse cx="200" cy="${y}" rx="${width}" ry="9" fill="#21433a" opacity=".13"/>`;
 }
 
-export function line(path: string, colour: string, width: number): string {
-  return `<path d="${path}" fill="none" stroke="${colour}" stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round"/>`;
-}
 
 export function steam(x: number, y: number, colour = '#fff'): string {
   return line(`M${x} ${y}c-9 -12 9 -20 0 -34`, colour, 6);
@@ -39,11 +37,6 @@ export function steam(x: number, y: number, colour = '#fff'): string {
 export const INK = '#29424f';
 export const PAPER = '#fffdf6';
 
-export const rect = (x: number, y: number, width: number, height: number, colour: string, radius = 0): string =>
-  `<rect x="${x}" y="${y}" width="${width}" height="${height}" rx="${radius}" fill="${colour}"/>`;
-export const disc = (x: number, y: number, radius: number, colour: string): string =>
-  `<circle cx="${x}" cy="${y}" r="${radius}" fill="${colour}"/>`;
-export const shape = (path: string, colour: string): string => `<path d="${path}" fill="${colour}"/>`;
 
 /** A motif at another size, with its middle at this point. */
 export const placed = (motif: string, x: number, y: number, scale: number): string =>

@@ -1,4 +1,5 @@
 import type { Picture } from '../picture';
+import { KANA_NO, line } from './shapes';
 
 // Covers of wordbooks: a traditional pattern on a coloured ground and one motif in the middle, so that a cover can be
 // cropped to a square as well.
@@ -21,8 +22,6 @@ export interface Cover {
   motif: string;
 }
 
-export const thick = (d: string, colour: string, width: number) =>
-  `<path d="${d}" fill="none" stroke="${colour}" stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round"/>`;
 
 const N = 'M76 268V180L128 268V180';
 const FIVE = 'M220 180H176L172 218C196 206 226 216 226 242C226 270 190 276 168 260';
@@ -42,12 +41,11 @@ const torii = (colour: string, shade: string) =>
 
 const onigiri = `<path d="M150 120C166 120 176 130 186 148L234 232C248 258 234 284 204 284H96C66 284 52 258 66 232L114 148C124 130 134 120 150 120Z" fill="#fffdf7"/>
 <path d="M112 216H188V284H112Z" fill="#2d5347"/><path d="M96 284H204C216 284 226 280 232 272C214 276 86 276 68 272C74 280 84 284 96 284Z" fill="#f3e8d4"/><path d="M112 275H188V284H112Z" fill="#234338"/>
-<circle cx="124" cy="188" r="7" fill="#3b2a20"/><circle cx="176" cy="188" r="7" fill="#3b2a20"/>${thick('M141 194Q150 203 159 194', '#3b2a20', 5)}<ellipse cx="108" cy="202" rx="10" ry="6" fill="#ffb09c"/><ellipse cx="192" cy="202" rx="10" ry="6" fill="#ffb09c"/>`;
+<circle cx="124" cy="188" r="7" fill="#3b2a20"/><circle cx="176" cy="188" r="7" fill="#3b2a20"/>${line('M141 194Q150 203 159 194', '#3b2a20', 5)}<ellipse cx="108" cy="202" rx="10" ry="6" fill="#ffb09c"/><ellipse cx="192" cy="202" rx="10" ry="6" fill="#ffb09c"/>`;
 
 const card = (turn: number, colour: string, inner = '') =>
   `<g transform="rotate(${turn} 150 330)"><rect x="88" y="124" width="124" height="160" rx="18" fill="${colour}"/>${inner}</g>`;
 
-const KANA = 'M53 31C51 50 46 64 38 72C30 79 19 70 19 56C19 39 33 27 51 27C70 27 83 39 83 56C83 71 73 81 59 84';
 
 const covers: Record<string, Cover> = {
   kaoyan: {
@@ -56,7 +54,7 @@ const covers: Record<string, Cover> = {
     motif:
       '<circle cx="84" cy="132" r="30" fill="#ffd772"/>' +
       fuji('#ffffff', '#16389a') +
-      thick('M150 164V112', '#fff', 6) +
+      line('M150 164V112', '#fff', 6) +
       '<path d="M153 112C168 104 180 120 198 112V138C180 146 168 130 153 138Z" fill="#ff7d6b"/>' +
       '<path d="M0 318C70 296 120 312 160 318C210 326 250 306 300 318V400H0Z" fill="#0f2c80"/>',
   },
@@ -69,7 +67,7 @@ const covers: Record<string, Cover> = {
       card(
         -2,
         '#fff',
-        `<g transform="translate(100 152) scale(1)">${thick(KANA, '#1ba874', 12)}</g><rect x="126" y="254" width="48" height="8" rx="4" fill="#c9eedd"/>`,
+        `<g transform="translate(100 152) scale(1)">${line(KANA_NO, '#1ba874', 12)}</g><rect x="126" y="254" width="48" height="8" rx="4" fill="#c9eedd"/>`,
       ),
   },
   wenhua: {
@@ -81,24 +79,24 @@ const covers: Record<string, Cover> = {
     ground: ['#b5e36a', '#4fae3d'],
     ornament: 'dots',
     motif:
-      thick('M152 176C152 156 150 140 152 122', '#f4ffdc', 8) +
+      line('M152 176C152 156 150 140 152 122', '#f4ffdc', 8) +
       leaf(152, 130, -58, 1, '#f4ffdc') +
       leaf(152, 130, 56, 1.1, '#e3fab0') +
-      thick(N, '#fff', 22) +
-      thick(FIVE, '#fff', 22) +
+      line(N, '#fff', 22) +
+      line(FIVE, '#fff', 22) +
       hill('#3c9331'),
   },
   n4: {
     ground: ['#5fd6cf', '#11878f'],
     ornament: 'rings',
     motif:
-      thick('M152 176C150 146 156 118 150 84', '#e9fffb', 8) +
+      line('M152 176C150 146 156 118 150 84', '#e9fffb', 8) +
       leaf(152, 142, -62, 1, '#e9fffb') +
       leaf(153, 134, 58, 1.05, '#bff5ea') +
       leaf(151, 104, -40, 0.85, '#bff5ea') +
       leaf(151, 98, 36, 0.9, '#e9fffb') +
-      thick(N, '#fff', 22) +
-      thick(FOUR, '#fff', 22) +
+      line(N, '#fff', 22) +
+      line(FOUR, '#fff', 22) +
       hill('#0c6c73'),
   },
   shenghuo: {
@@ -114,8 +112,8 @@ const plainCover: Cover = {
   ornament: 'hemp',
   motif:
     '<path d="M146 150C126 132 96 126 68 128C62 128 58 132 58 138V248C58 254 62 258 68 258C96 256 126 260 146 276Z" fill="#fff"/><path d="M154 150C174 132 204 126 232 128C238 128 242 132 242 138V248C242 254 238 258 232 258C204 256 174 260 154 276Z" fill="#dff6ec"/>' +
-    thick('M80 162C98 162 112 166 124 172M80 192C98 192 112 196 124 202', '#9adcc1', 9) +
-    thick('M176 172C188 166 202 162 220 162M176 202C188 196 202 192 220 192', '#9adcc1', 9),
+    line('M80 162C98 162 112 166 124 172M80 192C98 192 112 196 124 202', '#9adcc1', 9) +
+    line('M176 172C188 166 202 162 220 162M176 202C188 196 202 192 220 192', '#9adcc1', 9),
 };
 
 export function paintCover({ ground, ornament, motif }: Cover): string {

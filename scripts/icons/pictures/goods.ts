@@ -2,8 +2,9 @@ import type { Picture } from '../picture';
 import { lettering } from '../render';
 import { bird } from './bird';
 import { squareCover } from './courses';
-import { type Cover, thick } from './covers';
+import { type Cover } from './covers';
 import { framePictures } from './frames';
+import { line } from './shapes';
 import { star } from './twoTone';
 
 // Covers of the mall's goods. Motifs stand around the point (150, 203).
@@ -33,7 +34,7 @@ const cover = (colour: Colour, ornament: Cover['ornament'], motif: (ink: string)
 const sheet = (word: string) => (ink: string) =>
   `<rect x="80" y="112" width="144" height="182" rx="14" fill="#fff" opacity=".45" transform="rotate(8 150 203)"/>
 <path d="M92 108H186L224 146V280Q224 294 210 294H92Q78 294 78 280V122Q78 108 92 108Z" fill="#fff"/><path d="M186 108L224 146H198Q186 146 186 134Z" fill="${ink}" opacity=".25"/>
-${lettering(word, 151, 208, 50, ink)}<g opacity=".28">${thick('M102 240H200M102 264H170', ink, 9)}</g>`;
+${lettering(word, 151, 208, 50, ink)}<g opacity=".28">${line('M102 240H200M102 264H170', ink, 9)}</g>`;
 
 const book = (large: string, small: string) => (ink: string) =>
   `${shadow}<rect x="86" y="118" width="140" height="178" rx="10" fill="#e9e4da"/><rect x="78" y="108" width="142" height="180" rx="10" fill="#fff"/>
@@ -42,7 +43,7 @@ ${lettering(large, 159, 200, 46, ink)}<rect x="98" y="222" width="122" height="4
 
 const membersCard = (word: string) => (ink: string) =>
   `<rect x="52" y="140" width="196" height="126" rx="18" fill="#fff" opacity=".4" transform="rotate(-9 150 203)"/><rect x="48" y="142" width="204" height="130" rx="18" fill="#fff"/>
-<path d="M68 162L77 170L86 158L95 170L104 162L100 184H72Z" fill="#f5b32c"/>${lettering(word, 150, 232, 37, ink)}<g opacity=".28">${thick('M80 251H220', ink, 5)}</g>`;
+<path d="M68 162L77 170L86 158L95 170L104 162L100 184H72Z" fill="#f5b32c"/>${lettering(word, 150, 232, 37, ink)}<g opacity=".28">${line('M80 251H220', ink, 5)}</g>`;
 
 const kanaCard = (turn: number, kana: string, ink: string) =>
   `<g transform="rotate(${turn} 150 340)"><rect x="98" y="122" width="104" height="150" rx="16" fill="#fff" stroke="${ink}" stroke-opacity=".25" stroke-width="2"/><circle cx="150" cy="140" r="6" fill="${ink}" opacity=".3"/>${lettering(kana, 150, 230, 68, ink)}</g>`;
@@ -74,8 +75,8 @@ const covers: Record<string, Cover> = {
     'teal',
     'dots',
     (ink) =>
-      `${shadow}<rect x="84" y="110" width="140" height="184" rx="14" fill="#fff"/><g opacity=".25">${thick('M116 156H208M116 186H208M116 216H208M116 246H208M146 132V272M178 132V272', ink, 3)}</g>` +
-      thick('M74 136H98M74 169H98M74 202H98M74 235H98M74 268H98', '#0b5a60', 8) +
+      `${shadow}<rect x="84" y="110" width="140" height="184" rx="14" fill="#fff"/><g opacity=".25">${line('M116 156H208M116 186H208M116 216H208M116 246H208M146 132V272M178 132V272', ink, 3)}</g>` +
+      line('M74 136H98M74 169H98M74 202H98M74 235H98M74 268H98', '#0b5a60', 8) +
       `<g transform="rotate(24 226 230)"><rect x="216" y="150" width="20" height="116" rx="4" fill="${GOLD}"/><path d="M216 264H236L226 290Z" fill="#ffeccb"/><path d="M222 280H230L226 290Z" fill="#0b5a60"/></g>`,
   ),
   'canvas-bag': cover(
@@ -83,14 +84,14 @@ const covers: Record<string, Cover> = {
     'waves',
     () =>
       shadow +
-      thick('M116 168V138C116 92 184 92 184 138V168', '#fff1d6', 11) +
+      line('M116 168V138C116 92 184 92 184 138V168', '#fff1d6', 11) +
       `<path d="M82 158H218L228 284Q229 298 215 298H85Q71 298 72 284Z" fill="#fffaf0"/><g transform="translate(98 172) scale(.52)">${bird({ right: 125 })}</g>`,
   ),
   'tea-cup': cover(
     'navy',
     'waves',
     () =>
-      `${shadow}<g opacity=".6">${thick('M128 138C116 124 138 116 128 100M170 138C158 124 180 116 170 100', '#fff', 7)}</g>
+      `${shadow}<g opacity=".6">${line('M128 138C116 124 138 116 128 100M170 138C158 124 180 116 170 100', '#fff', 7)}</g>
 <path d="M86 160H214L206 266Q204 294 176 294H124Q96 294 94 266Z" fill="#fff"/><ellipse cx="150" cy="160" rx="64" ry="12" fill="#a5d68a" stroke="#fff" stroke-width="6"/>
 <circle cx="182" cy="204" r="11" fill="#f2554a"/><path d="M102 272C122 256 132 234 139 214H161C168 234 178 256 198 272Z" fill="#5b95f7"/><path d="M131 234L139 214H161L169 234L159 229L150 238L141 229Z" fill="#dcecfd"/>`,
   ),
@@ -114,9 +115,9 @@ const covers: Record<string, Cover> = {
     'rings',
     (ink) =>
       `${shadow}<rect x="52" y="196" width="196" height="100" rx="8" fill="#dcebff"/><path d="M106 158L150 118L194 158V296H106Z" fill="#fff"/>` +
-      thick('M98 164L150 116L202 164', '#ff8d75', 11) +
-      `<circle cx="150" cy="182" r="20" fill="${GOLD}"/>${thick('M150 171V183H159', ink, 4)}<path d="M131 296V256A19 19 0 0 1 169 256V296Z" fill="${ink}"/>` +
-      thick('M79 222V230M79 260V268M221 222V230M221 260V268', '#79b6ff', 18),
+      line('M98 164L150 116L202 164', '#ff8d75', 11) +
+      `<circle cx="150" cy="182" r="20" fill="${GOLD}"/>${line('M150 171V183H159', ink, 4)}<path d="M131 296V256A19 19 0 0 1 169 256V296Z" fill="${ink}"/>` +
+      line('M79 222V230M79 260V268M221 222V230M221 260V268', '#79b6ff', 18),
   ),
   'research-plan': cover('pink', 'feathers', sheet('研究')),
   'essay-month': cover('orange', 'rings', membersCard('作文月卡')),

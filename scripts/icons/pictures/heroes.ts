@@ -1,14 +1,13 @@
 import type { Picture } from '../picture';
 import { lettering } from '../render';
 import { bird } from './bird';
+import { line, place } from './shapes';
 
 // Banners lie behind text: everything that catches the eye stands at the right, the ground is left to the page.
 
 const WIDTH = 358;
 const HEIGHT = 150;
 
-const place = (x: number, y: number, size: number, shapes: string) =>
-  `<g transform="translate(${x} ${y}) scale(${size})">${shapes}</g>`;
 
 const cloud = (x: number, y: number, size: number, colour = '#fff', opacity = 0.9) =>
   `<path transform="translate(${x} ${y}) scale(${size})" d="M12 24C4 24 0 19 0 14C0 8 5 4 11 5C14 -2 28 -3 32 4C40 2 46 7 46 14C46 20 42 24 35 24Z" fill="${colour}" opacity="${opacity}"/>`;
@@ -28,8 +27,7 @@ const studies =
 
 const tile = (x: number, y: number, colour: string, sign: string) =>
   `<g transform="translate(${x} ${y})"><rect width="46" height="46" rx="13" fill="${colour}"/>${sign}</g>`;
-const stroke = (d: string, width = 5) =>
-  `<path d="${d}" fill="none" stroke="#fff" stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round"/>`;
+const stroke = (d: string, width = 5) => line(d, '#fff', width);
 
 /** Building blocks of one's own course, on a plane of 100 by 100. */
 const blocks =

@@ -1,24 +1,7 @@
 import type { Picture } from '../picture';
 import * as drawn from './articleCovers';
-import {
-  coverAt,
-  disc,
-  type Ground,
-  INK,
-  lemon,
-  lilac,
-  line,
-  mint,
-  PAPER,
-  peach,
-  pink,
-  placed,
-  rect,
-  shadow,
-  shape,
-  sky,
-  steam,
-} from './coverKit';
+import { coverAt, type Ground, INK, lemon, lilac, mint, PAPER, peach, pink, placed, shadow, sky, steam } from './coverKit';
+import { disc, line, rect, shape } from './shapes';
 
 const bubble = (x: number, y: number, colour = '#1ba874'): string =>
   `<g transform="translate(${x} ${y})">${rect(-32, -21, 64, 42, colour, 21)}${shape('M-18 14L-24 32L2 18Z', colour)}${[-15, 0, 15].map((at) => disc(at, 0, 4.5, '#fff')).join('')}</g>`;

@@ -1,6 +1,6 @@
 import type { Picture } from '../picture';
 import { lettering } from '../render';
-import { line } from './coverKit';
+import { line } from './shapes';
 
 const [INK, RED, BLUE, GREEN] = ['#1f2937', '#dc2626', '#2563eb', '#058257'];
 

@@ -1,13 +1,10 @@
 import type { Picture } from '../picture';
 import { bird } from './bird';
 import { openBook } from './motifs';
+import { KANA_NO, line, place } from './shapes';
 import { paint } from './twoTone';
 
-const place = (x: number, y: number, size: number, shapes: string) =>
-  `<g transform="translate(${x} ${y}) scale(${size})">${shapes}</g>`;
 
-const line = (d: string, colour: string, width: number) =>
-  `<path d="${d}" fill="none" stroke="${colour}" stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round"/>`;
 
 const ground = (from: string, to: string, width: number, height: number) =>
   `<defs><linearGradient id="ground" x1="0" y1="0" x2="0" y2="1"><stop stop-color="${from}"/><stop offset="1" stop-color="${to}"/></linearGradient></defs><rect width="${width}" height="${height}" fill="url(#ground)"/>`;
@@ -56,7 +53,6 @@ const landscape =
   blossoms;
 
 // A lane in the evening: a small restaurant with a lantern and a curtain before its door
-const KANA = 'M53 31C51 50 46 64 38 72C30 79 19 70 19 56C19 39 33 27 51 27C70 27 83 39 83 56C83 71 73 81 59 84';
 const lantern = (x: number, y: number) =>
   `<path d="M${x} ${y - 20}V${y - 12}" stroke="#5a3a2c" stroke-width="3"/><ellipse cx="${x}" cy="${y + 6}" rx="15" ry="19" fill="#f0573f"/><path d="M${x - 14} ${y}H${x + 14}M${x - 14} ${y + 12}H${x + 14}" stroke="#c93d29" stroke-width="2"/><rect x="${x - 8}" y="${y - 15}" width="16" height="5" rx="2" fill="#3c2a22"/><rect x="${x - 8}" y="${y + 23}" width="16" height="5" rx="2" fill="#3c2a22"/>`;
 const curtain = [0, 1, 2, 3]
@@ -72,7 +68,7 @@ const lane =
   '<path d="M84 92H276V214H84Z" fill="#a9744f"/><path d="M84 92H276V104H84Z" fill="#7d5238"/><path d="M66 92L98 56H262L294 92Z" fill="#3d4a63"/><path d="M60 90H300V99H60Z" fill="#2d374c"/>' +
   '<rect x="130" y="106" width="100" height="108" fill="#ffe3a6"/><path d="M180 106V214M130 160H230" stroke="#7d5238" stroke-width="4"/>' +
   curtain +
-  place(169, 107, 0.24, line(KANA, '#fff', 13)) +
+  place(169, 107, 0.24, line(KANA_NO, '#fff', 13)) +
   '<rect x="96" y="122" width="24" height="60" rx="3" fill="#ffe3a6"/><path d="M96 152H120M108 122V182" stroke="#7d5238" stroke-width="3"/>' +
   lantern(252, 128) +
   '<path d="M0 212H360V240H0Z" fill="#4a4f74"/><path d="M120 212H240L262 240H98Z" fill="#ffd98a" opacity=".28"/>';

@@ -1,4 +1,5 @@
 import type { Picture } from '../picture';
+import { KANA_A, KANA_NO, place } from './shapes';
 import {
   box,
   disc,
@@ -19,20 +20,15 @@ import { calendar, cap, coin, flame, headset, openBook, turning } from './motifs
 
 // Illustrations that pages show at the size of their file: entries, categories and figures.
 
-const A =
-  'M26 33C42 33 58 31 73 27M45 16C43 36 43 58 48 78M65 41C57 66 40 82 29 77C19 72 28 52 51 48C74 44 86 57 81 69C78 78 69 83 58 84';
-const NO = 'M53 31C51 50 46 64 38 72C30 79 19 70 19 56C19 39 33 27 51 27C70 27 83 39 83 56C83 71 73 81 59 84';
 
-const within = (x: number, y: number, size: number, inner: string) =>
-  `<g transform="translate(${x} ${y}) scale(${size})">${inner}</g>`;
 
 const tiles: Record<string, TwoTone> = {
-  'learn/ic-today': { tone: 'green', shapes: calendar + within(30, 42, 0.41, lines(NO, 14, FULL)) },
+  'learn/ic-today': { tone: 'green', shapes: calendar + place(30, 42, 0.41, lines(KANA_NO, 14, FULL)) },
   'learn/ic-review': {
     tone: 'purple',
     shapes: pale(disc(50, 50, 42)) + full(disc(50, 50, 31)) + lines('M50 33V52L63 60', 7.5),
   },
-  'learn/ic-kana': { tone: 'blue', shapes: full(box(8, 8, 84, 84, 22)) + within(11, 10, 0.76, lines(A, 10.5)) },
+  'learn/ic-kana': { tone: 'blue', shapes: full(box(8, 8, 84, 84, 22)) + place(11, 10, 0.76, lines(KANA_A, 10.5)) },
   'learn/ic-spell': {
     tone: 'orange',
     shapes:

@@ -1,3 +1,5 @@
+import { line } from './shapes';
+
 // The language of the small illustrations on tiles and in menus, on a plane of 100 by 100. Each has one accent: a full
 // shape, a pale one beside it, white details. They are shown from 17 px up, so nothing is finer than a fifteenth of the
 // drawing.
@@ -20,8 +22,7 @@ export const pale = (shape: string) => `<g fill="var-pale">${shape}</g>`;
 export const full = (shape: string) => `<g fill="url(#full)">${shape}</g>`;
 export const white = (shape: string) => `<g fill="#fff">${shape}</g>`;
 /** Lines in white, or in another colour. */
-export const lines = (d: string, width = 6, colour = '#fff') =>
-  `<path d="${d}" fill="none" stroke="${colour}" stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round"/>`;
+export const lines = (d: string, width = 6, colour = '#fff') => line(d, colour, width);
 export const box = (x: number, y: number, width: number, height: number, radius: number) =>
   `<rect x="${x}" y="${y}" width="${width}" height="${height}" rx="${radius}"/>`;
 export const disc = (x: number, y: number, radius: number) => `<circle cx="${x}" cy="${y}" r="${radius}"/>`;

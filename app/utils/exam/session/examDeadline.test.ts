@@ -20,7 +20,7 @@ it.each([
   expect(resolveExamDeadline(record, options)).toMatchObject({ source, deadlineMs, startedAtMs });
 });
 
-it('counts up from the moment when nothing says more, and past a hundred hours', () => {
+it('counts up from the moment when nothing says more', () => {
   expect(resolveExamDeadline(null, { nowMs: NOW })).toMatchObject({ startedAtMs: NOW, serverAuthoritative: false });
 });
 
