@@ -2,7 +2,6 @@ import type { Picture } from '../picture';
 import { paintCover, type Cover } from './covers';
 import { KANA_A, line } from './shapes';
 
-
 const shadow = '<ellipse cx="150" cy="306" rx="96" ry="11" fill="#000" opacity=".1"/>';
 const pill = (x: number, y: number, width: number, colour: string) =>
   `<rect x="${x}" y="${y}" width="${width}" height="46" rx="23" fill="${colour}"/>`;

@@ -29,14 +29,12 @@ export function shadow(y: number, width: number): string {
   return `<ellipse cx="200" cy="${y}" rx="${width}" ry="9" fill="#21433a" opacity=".13"/>`;
 }
 
-
 export function steam(x: number, y: number, colour = '#fff'): string {
   return line(`M${x} ${y}c-9 -12 9 -20 0 -34`, colour, 6);
 }
 
 export const INK = '#29424f';
 export const PAPER = '#fffdf6';
-
 
 /** A motif at another size, with its middle at this point. */
 export const placed = (motif: string, x: number, y: number, scale: number): string =>

@@ -22,7 +22,6 @@ export interface Cover {
   motif: string;
 }
 
-
 const N = 'M76 268V180L128 268V180';
 const FIVE = 'M220 180H176L172 218C196 206 226 216 226 242C226 270 190 276 168 260';
 const FOUR = 'M204 268V180L160 246H226';
@@ -45,7 +44,6 @@ const onigiri = `<path d="M150 120C166 120 176 130 186 148L234 232C248 258 234 2
 
 const card = (turn: number, colour: string, inner = '') =>
   `<g transform="rotate(${turn} 150 330)"><rect x="88" y="124" width="124" height="160" rx="18" fill="${colour}"/>${inner}</g>`;
-
 
 const covers: Record<string, Cover> = {
   kaoyan: {

@@ -8,7 +8,6 @@ import { line, place } from './shapes';
 const WIDTH = 358;
 const HEIGHT = 150;
 
-
 const cloud = (x: number, y: number, size: number, colour = '#fff', opacity = 0.9) =>
   `<path transform="translate(${x} ${y}) scale(${size})" d="M12 24C4 24 0 19 0 14C0 8 5 4 11 5C14 -2 28 -3 32 4C40 2 46 7 46 14C46 20 42 24 35 24Z" fill="${colour}" opacity="${opacity}"/>`;
 

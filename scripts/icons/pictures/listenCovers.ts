@@ -1,6 +1,20 @@
 import type { Picture } from '../picture';
 import * as drawn from './articleCovers';
-import { coverAt, type Ground, INK, lemon, lilac, mint, PAPER, peach, pink, placed, shadow, sky, steam } from './coverKit';
+import {
+  coverAt,
+  type Ground,
+  INK,
+  lemon,
+  lilac,
+  mint,
+  PAPER,
+  peach,
+  pink,
+  placed,
+  shadow,
+  sky,
+  steam,
+} from './coverKit';
 import { disc, line, rect, shape } from './shapes';
 
 const bubble = (x: number, y: number, colour = '#1ba874'): string =>

@@ -4,8 +4,6 @@ import { openBook } from './motifs';
 import { KANA_NO, line, place } from './shapes';
 import { paint } from './twoTone';
 
-
-
 const ground = (from: string, to: string, width: number, height: number) =>
   `<defs><linearGradient id="ground" x1="0" y1="0" x2="0" y2="1"><stop stop-color="${from}"/><stop offset="1" stop-color="${to}"/></linearGradient></defs><rect width="${width}" height="${height}" fill="url(#ground)"/>`;
 

@@ -20,8 +20,6 @@ import { calendar, cap, coin, flame, headset, openBook, turning } from './motifs
 
 // Illustrations that pages show at the size of their file: entries, categories and figures.
 
-
-
 const tiles: Record<string, TwoTone> = {
   'learn/ic-today': { tone: 'green', shapes: calendar + place(30, 42, 0.41, lines(KANA_NO, 14, FULL)) },
   'learn/ic-review': {

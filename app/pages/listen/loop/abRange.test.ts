@@ -42,7 +42,6 @@ it('lets a tap pass the other end, and a handle not', () => {
   ]);
 });
 
-
 it('lights every word in turn, however far ahead the player is', () => {
   const words = ['ああ', 'い', 'う'].map((text) => ({ text }));
   const said = [
