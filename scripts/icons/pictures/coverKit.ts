@@ -1,5 +1,5 @@
 import type { Picture } from '../picture';
-import { disc, line, shape } from './shapes';
+import { line } from './shapes';
 
 /** The two colours that a cover's ground runs between. */
 export type Ground = readonly [string, string];
