@@ -1,4 +1,5 @@
-import { disc, INK, line, PAPER, placed, rect, shape } from '../../icons/pictures/coverKit';
+import { INK, PAPER, placed } from '../../icons/pictures/coverKit';
+import { disc, line, rect, shape } from '../../icons/pictures/shapes';
 import { lettering } from '../../icons/render';
 import type { Block, Complain, SourceLine } from '../notation';
 import { props } from './props';

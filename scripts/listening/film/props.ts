@@ -1,5 +1,5 @@
 import { branch, cat, house, onigiri, train, umbrella } from '../../icons/pictures/articleCovers';
-import { around, disc, INK, line, PAPER, placed, rect, shadow, shape, steam } from '../../icons/pictures/coverKit';
+import { around, INK, PAPER, placed, shadow, steam } from '../../icons/pictures/coverKit';
 import {
   alarmClock,
   books,
@@ -13,6 +13,7 @@ import {
   store,
   sweater,
 } from '../../icons/pictures/listenCovers';
+import { disc, line, rect, shape } from '../../icons/pictures/shapes';
 
 const RED = '#e0554a';
 const YOLK = '#ffcf4d';

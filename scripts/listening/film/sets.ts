@@ -1,4 +1,5 @@
-import { disc, line, PAPER, rect, shape } from '../../icons/pictures/coverKit';
+import { PAPER } from '../../icons/pictures/coverKit';
+import { disc, line, rect, shape } from '../../icons/pictures/shapes';
 
 /** Draws a place over the whole of a picture this large, whose floor begins at `floor`. */
 type DrawSet = (width: number, height: number, floor: number) => string;
