@@ -55,8 +55,11 @@ const text = (content: string | number, x: number, y: number, size: number, look
 const ring = ({ x, y }: Spot, r: number): string =>
   svgTag('circle', { cx: x, cy: y, r, fill: '#fff', stroke: GREEN, 'stroke-width': 2 });
 
+/** Keeps a figure readable where the line runs through it. */
+const HALO = { stroke: '#fff', 'stroke-width': 3, 'stroke-linejoin': 'round', 'paint-order': 'stroke' };
+
 const valueAbove = ({ x, y, value }: Spot, gap: number, size: number): string =>
-  text(value, x, y - gap, size, { fill: GREEN, 'font-weight': 'bold' });
+  text(value, x, y - gap, size, { fill: GREEN, 'font-weight': 'bold', ...HALO });
 
 function gridAndLine(spots: Spot[], plot: Plot, lines: number, shade = { color: GREEN, opacity: 0.28 }): string[] {
   const line = `M${spots.map(({ x, y }) => `${x} ${y}`).join('L')}`;
