@@ -1,5 +1,8 @@
 import type { Routes } from '../http/routes';
 
-export const achievementRoutes: Routes = (api, { achievements }) => {
-  api.get('/achievement/list', async ({ learner }) => ({ list: achievements.list(learner.id) }));
+export const achievementRoutes: Routes = (api, { achievements, exams }) => {
+  api.get('/achievement/list', async ({ learner }) => {
+    exams.sessions.settle(learner.id);
+    return { list: achievements.list(learner.id) };
+  });
 };

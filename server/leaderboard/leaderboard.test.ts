@@ -29,9 +29,9 @@ it('ranks learners by their diaries of the week, the month and all time', async 
   expect(all).toMatchObject({ my_rank: 2, my_value: 15, beat_percent: 50 });
   expect(places(await board({ period: 'week', limit: 1 }))).toEqual([[first.id, 1, 15]]);
   expect(await board({ period: 'month' })).toMatchObject({ my_rank: 2, my_value: 5, beat_percent: 0 });
-  // Each study day of today and yesterday has earned 5.
+  // Each study day of today and yesterday has earned 5, and the first ten words of the one who asks 15.
   expect(places(await board({ metric: 'points' }))).toEqual([
-    [first.id, 1, 10],
+    [first.id, 1, 25],
     [second.id, 2, 5],
     [third.id, 3, 3],
   ]);

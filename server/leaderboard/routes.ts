@@ -9,13 +9,14 @@ const boardQuery = (limit: number) =>
     limit: Type.Integer({ minimum: 1, maximum: limit, default: limit }),
   });
 
-export const leaderboardRoutes: Routes = (api, { leaderboard }) => {
+export const leaderboardRoutes: Routes = (api, { leaderboard, points }) => {
   for (const [path, limit] of [
     ['/leaderboard/board', 50],
     ['/leaderboard/preview', 3],
   ] as const) {
-    api.get(path, { schema: { querystring: boardQuery(limit) } }, async ({ learner, query }) =>
-      leaderboard.board(learner.id, query.metric, query.period, query.limit),
-    );
+    api.get(path, { schema: { querystring: boardQuery(limit) } }, async ({ learner, query }) => {
+      if (query.metric === 'points') points.settle(learner.id);
+      return leaderboard.board(learner.id, query.metric, query.period, query.limit);
+    });
   }
 };

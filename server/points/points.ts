@@ -47,6 +47,11 @@ export class Points {
     this.#settlers.push(settle);
   }
 
+  /** Books what is due, for whoever shows points without reading them here. */
+  settle(userId: number): void {
+    for (const settle of this.#settlers) settle(userId);
+  }
+
   /** The one way in which points change; a part of the caller's transaction. `false` when this cause has been booked before. */
   book(userId: number, { bizType, cause, change, remark = '' }: Booking): boolean {
     return inTransaction(this.db, () => {
@@ -97,7 +102,7 @@ export class Points {
 
   /** `earned`: all that was ever credited, without refunds. */
   totals(userId: number): Totals {
-    this.#settle(userId);
+    this.settle(userId);
     return this.#totals(userId);
   }
 
@@ -118,7 +123,7 @@ export class Points {
   }
 
   log(userId: number, type: PointsLogType, { limit, offset }: Slice): { list: PointsLogEntry[] } {
-    this.#settle(userId);
+    this.settle(userId);
     const list = this.db
       .prepare<unknown[], PointsLogEntry>(
         `SELECT id, biz_type, change, balance_after, remark, createtime FROM points_log
@@ -126,10 +131,6 @@ export class Points {
       )
       .all(userId, limit, offset);
     return { list };
-  }
-
-  #settle(userId: number): void {
-    for (const settle of this.#settlers) settle(userId);
   }
 
   #totals(userId: number): Totals {

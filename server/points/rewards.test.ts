@@ -1,7 +1,9 @@
 import { describe, expect, it } from 'vitest';
 import type { PointsLogEntry } from '../../contract/points';
-import { businessDay, seconds } from '../clock';
+import { seconds } from '../clock';
+import { jlptPaperText, sitExam, testPapers } from '../exam/testExam';
 import { firstWords, reviewQueue, reviewWord, scheduleWords } from '../review/testing';
+import { learnNext } from '../statistics/testing';
 import type { StudyKind } from '../study/studyEvents';
 import { testServer, type TestSettings } from '../testing';
 
@@ -12,7 +14,7 @@ async function learnerOn(settings?: TestSettings) {
   return {
     ...server,
     me,
-    study: (kind: StudyKind, amount = 1, day?: string) => house.studyEvents.add(me.id, { kind, amount, day }),
+    study: (kind: StudyKind, amount = 1) => house.studyEvents.add(me.id, { kind, amount }),
     /** Oldest first, without achievements. */
     async rewards(learner = me): Promise<string[]> {
       const { data } = await learner.get<{ list: PointsLogEntry[] }>('/points/log/type/all/page/1/page_size/100');
@@ -35,7 +37,6 @@ describe('daily rewards', () => {
     expect(await rewards()).toEqual(['checkin 5', 'quiz 5']);
     clock.pass({ minutes: 1 });
     study('answers');
-    study('answers', 9, businessDay(clock, -3));
     expect(await rewards()).toEqual(['checkin 5', 'quiz 5', 'checkin 5']);
   });
 
@@ -65,6 +66,40 @@ describe('daily rewards', () => {
       seen.push(await rewards());
     }
     expect(seen).toEqual([['checkin 5'], ['checkin 5', 'learning 10']]);
+  });
+
+  it('for the task of reviews come with the second pass of a forgotten word, whether or not anybody looks that day', async () => {
+    const { house, me, rewards, clock } = await learnerOn({ shipped: true });
+    scheduleWords(house, me.id, firstWords(house, 1));
+    await reviewWord(me, (await reviewQueue(me)).list[0]!, 'unknown');
+    expect(await rewards()).toEqual(['checkin 5']);
+    await reviewWord(me, (await reviewQueue(me)).list[0]!);
+    clock.pass({ days: 1 });
+    expect(await rewards()).toEqual(['checkin 5', 'learning 10']);
+  });
+
+  it('for the task of new words come when the plan shrinks to what is learned', async () => {
+    const { house, me, rewards } = await learnerOn({ shipped: true });
+    house.workbooks.join(me.id, 1);
+    learnNext(house, me.id, 5);
+    expect(await rewards()).toEqual(['checkin 5']);
+    await me.post('/study_setting/save', { daily_goal: 5 });
+    expect(await rewards()).toEqual(['checkin 5', 'learning 10']);
+  });
+
+  it.each([
+    { path: '/points/account', shown: { balance: 40 } },
+    { path: '/leaderboard/board', shown: { my_value: 40 } },
+    {
+      path: '/achievement/list',
+      shown: { list: expect.arrayContaining([expect.objectContaining({ title: '初入考场', is_unlocked: 1 })]) },
+    },
+  ])('for a paper whose time ran out days ago, and its achievement, are in $path at once', async (asked) => {
+    const { house, me, clock } = await learnerOn();
+    testPapers({ house }, [jlptPaperText(31)]);
+    await (await sitExam(me, { mode: 'full', paper_id: 31 })).answerInOrder([...'AAAAA']);
+    clock.pass({ days: 3 });
+    expect((await me.get(asked.path, { metric: 'points' })).data).toMatchObject(asked.shown);
   });
 
   it('for listening come at two minutes, however often a batch is sent, and not for days long past', async () => {

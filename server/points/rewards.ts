@@ -5,6 +5,7 @@ import type { UsageEvent, UsageEvents } from '../analytics/usageEvents';
 import { businessDay, type Clock } from '../clock';
 import type { SampleLearners } from '../people/sampleLearners';
 import type { Pronunciations } from '../pronunciation/pronunciations';
+import type { Reviews } from '../review/reviews';
 import type { Schedules } from '../review/schedules';
 import { studyDayKinds } from '../study/studyDays';
 import type { StudyEvents, StudyKind } from '../study/studyEvents';
@@ -18,6 +19,7 @@ export interface Rewarded {
   clock: Clock;
   points: Points;
   pronunciations: Pronunciations;
+  reviews: Reviews;
   sampleLearners: SampleLearners;
   schedules: Schedules;
   standings: Standings;
@@ -43,9 +45,16 @@ const REWARDED_LIKES_A_DAY = 10;
 /** The app cuts a longer one. */
 const LONGEST_SLICE_MS = 14_400_000;
 
+const taskReward: DailyReward = {
+  bizType: 'point_reward_learning_daily',
+  points: 10,
+  after: ['learned', 'reviews'],
+  isEarned: isTaskDone,
+};
+
 const dailyRewards: readonly DailyReward[] = [
   { bizType: 'point_reward_checkin_daily', points: 5, after: studyDayKinds, isEarned: () => true },
-  { bizType: 'point_reward_learning_daily', points: 10, after: ['learned', 'reviews'], isEarned: isTaskDone },
+  taskReward,
   {
     bizType: 'point_reward_quiz_daily',
     points: 5,
@@ -71,16 +80,27 @@ function isTaskDone({ clock, workbooks, standings, schedules }: Rewarded, userId
 
 /** From here on study earns points, in the transaction that records it. */
 export function rewardStudy(house: Rewarded): void {
-  const { clock, points, pronunciations, sampleLearners, studyEvents, usageEvents } = house;
+  const { clock, points, pronunciations, reviews, sampleLearners, studyEvents, usageEvents } = house;
+
+  const grant = ({ bizType, points: change, isEarned }: DailyReward, userId: number, day: string): void => {
+    if (points.isBooked(userId, bizType, day) || sampleLearners.has(userId)) return;
+    if (isEarned(house, userId, day)) points.book(userId, { bizType, cause: day, change });
+  };
 
   studyEvents.onAdded((userId, { kind, day }) => {
-    // A report may arrive after midnight. For days before that, a phone could claim whatever it likes.
-    if (day < businessDay(clock, -1)) return;
-    for (const { bizType, points: change, after, isEarned } of dailyRewards) {
-      if (!after.includes(kind) || points.isBooked(userId, bizType, day) || sampleLearners.has(userId)) continue;
-      if (isEarned(house, userId, day)) points.book(userId, { bizType, cause: day, change });
-    }
+    // A report may arrive after midnight. For days before that, a phone could claim whatever it likes; only exams are dated by the server,
+    // which ends one whose time has run out when its learner comes back.
+    if (kind !== 'answers' && day < businessDay(clock, -1)) return;
+    for (const reward of dailyRewards) if (reward.after.includes(kind)) grant(reward, userId, day);
   });
+
+  // The task is also done when its plan shrinks, which the diary doesn't tell: by a second pass, a lower goal or words taken out.
+  const grantForTask = (userId: number): void => {
+    const today = businessDay(clock);
+    if (taskReward.after.some((kind) => studyEvents.sum(userId, kind, today) > 0)) grant(taskReward, userId, today);
+  };
+  reviews.onSecondPass(grantForTask);
+  points.beforeReading(grantForTask);
 
   usageEvents.onAdded((userId, event) => {
     if (event.event_name !== 'listen_play_slice') return;

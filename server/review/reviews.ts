@@ -41,7 +41,14 @@ const taskKey = (userId: number, { entry_id, review_count, is_second }: Omit<Sch
 
 /** The words that are due, and what an answer makes of them. */
 export class Reviews {
+  readonly #secondPassListeners: ((userId: number) => void)[] = [];
+
   constructor(private readonly needs: Needs) {}
+
+  /** A second pass is no entry of the diary. What follows from it is written in its transaction. */
+  onSecondPass(listener: (userId: number) => void): void {
+    this.#secondPassListeners.push(listener);
+  }
 
   queue(userId: number, { window_days: windowDays, limit, page, queue_token }: QueueQuery): ReviewQueuePage {
     const { clock, schedules } = this.needs;
@@ -107,8 +114,10 @@ export class Reviews {
     const known = judgement.result === 'known';
     const comesAgain = !known && !schedule.is_second;
     let intervalDays = 1;
-    if (schedule.is_second) schedules.closeSecondPass(userId, entryId);
-    else {
+    if (schedule.is_second) {
+      schedules.closeSecondPass(userId, entryId);
+      for (const listener of this.#secondPassListeners) listener(userId);
+    } else {
       const review = afterReview(schedules.memory(userId, entryId), day, known);
       intervalDays = review.intervalDays;
       schedules.move(userId, entryId, review.memory, dayAfter(day, intervalDays), comesAgain);
