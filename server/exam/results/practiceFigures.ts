@@ -86,8 +86,10 @@ export class PracticeFigures {
        ON CONFLICT DO UPDATE SET answered = answered + excluded.answered, right_count = right_count + excluded.right_count,
          cost_ms = cost_ms + excluded.cost_ms`,
     );
-    for (const { code, right, wrong, costMs } of result.sections) {
-      if (right + wrong > 0) add.run(session.user_id, day, family, code, right + wrong, right, costMs);
+    const answered = result.sections.filter(({ right, wrong }) => right + wrong > 0);
+    for (const [at, { code, right, wrong }] of answered.entries()) {
+      // Time is only shown over all sections: the first bears that of the whole session, as score and history tell it.
+      add.run(session.user_id, day, family, code, right + wrong, right, at === 0 ? result.usedSec * 1000 : 0);
     }
     this.studyEvents.add(session.user_id, { kind: 'answers', amount: result.right + result.wrong, day });
   }

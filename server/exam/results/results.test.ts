@@ -206,6 +206,13 @@ it('lists ended sessions and running subjects in the history, and ends none by l
   for (const exam of running) expect((await exam.get('sessionOngoing')).code).toBe(1);
 });
 
+it('adds up the times that the history gives its sessions', async () => {
+  const { read, finish } = await examRoom();
+  await finish(full(REAL), 'AAAAAAAAAAAAA');
+  await finish(reading(MOCK), 'AB');
+  expect((await read<PracticeStats>('stats')).total_cost_ms).toBe(60_000 + 6000);
+});
+
 it('adds answers up once, on the day on which their session ended, for figures and diary alike', async () => {
   const { learner, read, finish, clock, house } = await examRoom();
   await (await sitExam(learner, full(REAL))).answerInOrder([...'ABBB']);
@@ -216,7 +223,7 @@ it('adds answers up once, on the day on which their session ended, for figures a
   const week = await read<PracticeStats>('stats', { range: 'week', category: 'jlpt' });
   expect(week).toMatchObject({
     ...{ answer_total: 2, right_total: 1, avg_accuracy: 50, total_cost_ms: 6000, study_days: 1, wrong_total: 4 },
-    compare: { has_prev: 1, answer_pct: -50, accuracy_pp: 25, right_diff: 0, cost_pct: -50 },
+    compare: { has_prev: 1, answer_pct: -50, accuracy_pp: 25, right_diff: 0, cost_pct: -99 },
     type_stats: [{ label: 'JLPT - 阅读', count: 2, right: 1 }],
   });
   expect([week.trend.length, week.trend.at(-1)]).toEqual([7, { date: '12-09', count: 2, accuracy: 50 }]);

@@ -22,7 +22,6 @@ export interface Tally {
   blank: number;
   score: number;
   fullScore: number;
-  costMs: number;
   subjective: number;
   subjectiveAnswered: number;
   subjectivePoints: number;
@@ -54,7 +53,6 @@ export function tallyOf(entries: readonly Judged[], mode: SessionMode): Tally {
     blank: having('blank').length,
     score: points(having('right')),
     fullScore: points(having('right', 'wrong', 'blank')),
-    costMs: having('right', 'wrong').reduce((sum, { costMs }) => sum + costMs, 0),
     subjective: having('unjudged').length,
     subjectiveAnswered: having('unjudged').filter(({ answer }) => isAnswered(answer)).length,
     subjectivePoints: points(having('unjudged')),
