@@ -1,9 +1,9 @@
-import type { Locator } from '@playwright/test';
-import { catalogueBook, rightLetter } from '../server/learning/testing';
+import { catalogueBook } from '../server/learning/testing';
 import { pageOn } from './kit/browser';
 import { swipeFinger } from './kit/finger';
 import { expect, test } from './kit/fixtures';
 import { openAt } from './kit/install';
+import { answerExercise } from './steps/exercise';
 
 test('a day of five words: cards that speak and are swiped, the exercise, the result, the gate', async ({
   install,
@@ -41,15 +41,7 @@ test('a day of five words: cards that speak and are swiped, the exercise, the re
   for (const name of ['下一词', '下一词', '下一词', '完成'])
     await cards.getByRole('button', { name, exact: true }).click();
 
-  const exercise = pageOn(phone, 'pages/learn/exercise');
-  const session = () => house.db.prepare<[], number>('SELECT id FROM exercise_session').pluck().get();
-  await expect.poll(session).toBeDefined();
-  const option = (no: number): Locator =>
-    exercise.getByRole('button', { name: `选项 ${rightLetter(house, learner.id, session()!, no)}：` });
-  for (let no = 1; no <= 10; no += 1) {
-    await exercise.getByText(`第 ${no} 题`).waitFor();
-    await option(no).click();
-  }
+  await answerExercise(phone, house, learner.id);
 
   const result = pageOn(phone, 'pages/learn/finish');
   await expect(result).toContainText(/今日目标已完成.*今日目标 5 词，已学习 5 词.*5 \/ 5.*100%/s);

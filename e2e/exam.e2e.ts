@@ -1,8 +1,8 @@
 import type { Locator, Page } from '@playwright/test';
 import type { ExamSessionRecord, SessionQuestions } from '../contract/exam/session';
-import { pageOn } from './kit/browser';
 import { expect, test } from './kit/fixtures';
 import { openAt } from './kit/install';
+import { enterSection, handIn, jumpToQuestion } from './steps/paper';
 
 type Point = { x: number; y: number };
 type Drag = (phone: Page, from: Point, to: Point) => Promise<void>;
@@ -68,19 +68,15 @@ for (const [hand, drag] of Object.entries(drags)) {
     await vocab.getByRole('radio', { name: /ようか/ }).click();
     await phone.getByText('答案暂未保存，稍后可重试').waitFor();
     await walk.startServerAgain(install.address);
-    await vocab.getByRole('button', { name: '答题卡' }).click();
-    await vocab.getByRole('button', { name: /第 35 题/ }).click();
+    await jumpToQuestion(vocab, 35);
 
-    const grammar = pageOn(phone, 'pages/exam/doing-grammar');
-    await grammar.getByRole('button', { name: /进入答题/ }).click();
+    const grammar = await enterSection(phone, 'doing-grammar');
     await expect(grammar.locator('.scroll-content rt').first()).toHaveText('せんしゅう');
     const { session_id } = await learner.get<ExamSessionRecord>('/practice/sessionOngoing', {
       mode: 'full',
       paper_id: 51,
     });
-    await grammar.getByRole('button', { name: '交卷' }).click();
-    await pageOn(phone, 'pages/exam/modal-submit').getByRole('button', { name: '确认交卷' }).click();
-    await pageOn(phone, 'pages/exam/score').waitFor();
+    await handIn(grammar);
 
     const { list } = await learner.get<SessionQuestions>('/practice/sessionQuestions', { session_id });
     expect(list.slice(0, 2)).toMatchObject([{ user_answer: 'B', is_marked: 1, is_favorited: 1 }, { user_answer: 'D' }]);

@@ -5,6 +5,7 @@ import { pageOn } from './kit/browser';
 import { startDevApp } from './kit/devApp';
 import { expect, test } from './kit/fixtures';
 import { openAt } from './kit/install';
+import { enterSection, examPage, handIn, jumpToQuestion } from './steps/paper';
 
 /** Keeps every sound that was ever played. */
 const watchSounds = (phone: Page) =>
@@ -31,19 +32,8 @@ test('a paper is sat from its grammar over the reading pages and its recordings 
   await learner.post('/practice/jumpQuestion', { session_id, target_question_no: 38 });
   const address = (page: string, section: string) =>
     `/pages/exam/${page}?mode=full&source=jlpt&paper_id=51&section_code=${section}&session_id=${session_id}`;
-  const enter = async (name: string) => {
-    const page = pageOn(phone, `pages/exam/${name}`);
-    await page.getByRole('button', { name: /进入答题/ }).click();
-    return page;
-  };
-  const jump = async (from: string, number: number) => {
-    const page = pageOn(phone, `pages/exam/${from}`);
-    await page.getByRole('button', { name: '答题卡' }).click();
-    await page
-      .getByRole('button', { name: new RegExp(`第 ${number} 题，`) })
-      .last()
-      .click();
-  };
+  const enter = (name: string) => enterSection(phone, name);
+  const jump = (from: string, no: number) => jumpToQuestion(examPage(phone, from), no);
   await watchSounds(phone);
   await openAt(phone, address('doing-grammar', 'grammar'));
 
@@ -77,9 +67,7 @@ test('a paper is sat from its grammar over the reading pages and its recordings 
   await (await enter('listen-main')).getByText('音频已播放完毕').waitFor();
   expect(await playing(phone)).toEqual([]);
 
-  await listening.getByRole('button', { name: '交卷', exact: true }).click();
-  await pageOn(phone, 'pages/exam/modal-submit').getByRole('button', { name: '确认交卷' }).click();
-  await pageOn(phone, 'pages/exam/score').waitFor();
+  await handIn(listening);
   const score = await learner.get<ScoreDetail>('/practice/scoreDetail', { session_id });
   expect(score.section_scores.at(-1)).toMatchObject({ section_code: 'listening', score: 2.5 });
 });

@@ -6,6 +6,7 @@ import { pageOn } from './kit/browser';
 import { drag } from './kit/drag';
 import { expect, test } from './kit/fixtures';
 import { openAt } from './kit/install';
+import { openDialogue } from './steps/shadowing';
 
 interface Heard {
   src: string;
@@ -42,10 +43,7 @@ const peaksIn = (phone: Page, src: string, stretches: number[][]) =>
 test('a dialogue is heard line by line, spoken after, and found again on the tab', async ({ phone, learner }) => {
   await listenIn(phone);
   const tab = await openAt(phone, '/pages/listen/index');
-  await tab.getByRole('button', { name: '场景跟读', exact: true }).click();
-  await phone.getByText('购物与用餐').click();
-  await phone.getByText('お弁当を買う').click();
-  const player = pageOn(phone, 'pages/listen/record-flow');
+  const player = await openDialogue(phone);
   const tap = (name: string | RegExp) => player.getByRole('button', { name, exact: true }).click();
 
   await tap('开始跟读录音');

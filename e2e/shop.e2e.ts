@@ -3,16 +3,9 @@ import { customerOf } from '../server/shop/testShop';
 import { pageOn } from './kit/browser';
 import { expect, test } from './kit/fixtures';
 import { openAt } from './kit/install';
+import { tap } from './steps/tap';
 
 const PHOTO = 'public/static/shop/goods/kana-cards.png';
-
-/** Taps buttons of the page on top, or of what lies over it, one after the other. */
-async function tap(phone: Page, ...names: (string | RegExp)[]): Promise<void> {
-  for (const name of names) {
-    const button = phone.getByRole('button', { name, exact: true });
-    await button.and(phone.locator(':not([inert] *)')).last().click();
-  }
-}
 
 async function choosePhoto(phone: Page, button: string): Promise<void> {
   const chooser = phone.waitForEvent('filechooser');
@@ -41,9 +34,7 @@ test('a good is found, bought, shipped to another address and rated, and another
   await phone.keyboard.insertText('随身卡片');
   await phone.keyboard.press('Enter');
   await expect(pageOn(phone, 'pages/shop/category').getByRole('listitem')).toHaveCount(1);
-  await tap(phone, /五十音随身卡片.*积分/, '立即购买');
-  // Beside the place of the last tap: there it would count as the second half of a double tap.
-  await phone.getByRole('button', { name: '立即兑换' }).click({ position: { x: 20, y: 24 } });
+  await tap(phone, /五十音随身卡片.*积分/, '立即购买', '立即兑换');
   await phone.getByLabel('收货人姓名').fill('林小满');
   await phone.getByLabel('手机号码').fill('13800138000');
   await phone.getByLabel('详细地址').fill('文三路 18 号');

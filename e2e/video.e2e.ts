@@ -4,6 +4,7 @@ import { startDevApp } from './kit/devApp';
 import { drag } from './kit/drag';
 import { expect, test } from './kit/fixtures';
 import { openAt } from './kit/install';
+import { openVideo } from './steps/shadowing';
 
 const tapOn = (page: Locator) => (name: string | RegExp) => page.getByRole('button', { name, exact: true }).click();
 
@@ -28,10 +29,8 @@ test('a video is watched, spoken after and looped, and stretch and take outlive 
   phone,
   install,
 }) => {
-  const tab = await openAt(phone, '/pages/listen/index');
-  await tapOn(tab)('视频跟读');
-  await phone.getByText('駅から私の家まで').click();
-  const page = pageOn(phone, 'pages/listen/video');
+  await openAt(phone, '/pages/listen/index');
+  const page = await openVideo(phone);
   const tap = tapOn(page);
   await tap('播放第 5 句');
   await expect(page.locator('#sub-5 button[aria-current]')).toBeVisible({ timeout: 15_000 });

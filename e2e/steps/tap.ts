@@ -1,0 +1,29 @@
+import type { Locator, Page } from '@playwright/test';
+import { setTimeout as pass } from 'node:timers/promises';
+
+/** Both a little more than what the app takes for a double tap. */
+const DOUBLE_TAP = { ms: 400, px: 48 } as const;
+
+const lastTaps = new WeakMap<Page, { at: number; y: number; pageKey?: string | undefined }>();
+
+/** Taps as a learner does: not so soon after a tap at the same height of the page before that it counts as its second half. */
+export async function press(control: Locator): Promise<void> {
+  const phone = control.page();
+  const place = await control.evaluate((element) => {
+    element.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: 'instant' });
+    const { y, height } = element.getBoundingClientRect();
+    return { y: y + height / 2, pageKey: element.closest<HTMLElement>('[data-key]')?.dataset['key'] };
+  });
+  const last = lastTaps.get(phone);
+  if (last && last.pageKey !== place.pageKey && Math.abs(last.y - place.y) < DOUBLE_TAP.px) {
+    await pass(Math.max(0, last.at + DOUBLE_TAP.ms - Date.now()));
+  }
+  await control.click();
+  lastTaps.set(phone, { ...place, at: Date.now() });
+}
+
+/** Taps buttons one after the other: those of one page, or of the phone's page on top and what lies over it. */
+export async function tap(within: Page | Locator, ...names: (string | RegExp)[]): Promise<void> {
+  const inReach = ('page' in within ? within.page() : within).locator(':not([inert] *)');
+  for (const name of names) await press(within.getByRole('button', { name, exact: true }).and(inReach).last());
+}
