@@ -32,6 +32,12 @@ describe('a generated guide', () => {
     );
   });
 
+  it('names every section from which the errors of a redo were drawn', () => {
+    const items = questions('', ['a', 'b', 'c'], { section_id: 7, section_name: '完形填空' });
+    items[2]!.section_name = '阅读理解';
+    expect(guide(items, { examMode: 'special' }).title).toBe('完形填空、阅读理解');
+  });
+
   it.each([
     [2024, '第 1–5 题', '第 6–9 题'],
     [2023, '第 1–7 题', '第 8–9 题'],

@@ -53,9 +53,11 @@ function groupedBy(items: readonly GuideItem[], keyOf: (item: GuideItem) => stri
 
 function generatedSection(items: readonly GuideItem[], options: SectionGuideOptions): GuideSection {
   const problems = groupedBy(items, (item) => JSON.stringify([problemGroupTitle(item.set_title), domainCodeOf(item)]));
+  // Errors that are done again form one section, whichever they came from.
+  const names = new Set(items.map(({ section_name }) => trimmed(section_name)).filter(Boolean));
   const section: GuideSection = {
     key: guideSectionKey(items[0]!),
-    title: trimmed(items[0]!.section_name) || trimmed(options.sectionName),
+    title: [...names].join('、') || trimmed(options.sectionName),
     intros: [...new Set(items.map(({ section_intro }) => trimmed(section_intro)))].filter(Boolean),
     groups: problems.map((members) => ({
       // An editor's working title of a set says nothing to the learner.
