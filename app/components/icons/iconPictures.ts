@@ -3,7 +3,7 @@ export const suffixColors = {
   '': ['#374151'],
   _red: ['#ef4444', '#f87171', '#dc2626', '#b91c1c'],
   _blue: ['#3b82f6', '#2563eb', '#48acfc', '#1b85fe', '#2e90fe', '#2188fe', '#3fb1c0'],
-  _green: ['#1ba874', '#22c55e', '#16a34a', '#0b8d58', '#3dbf8a'],
+  _green: ['#1ba874', '#22c55e', '#16a34a', '#0b8d58', '#058257', '#3dbf8a'],
   _orange: ['#f97316', '#ea580c', '#f59e0b', '#fbaa28', '#fe6e0e', '#f0610a'],
   _purple: ['#8b5cf6', '#7c3aed'],
   _pink: ['#db2777', '#be185d', '#ec4899'],

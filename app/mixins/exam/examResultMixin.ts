@@ -21,6 +21,9 @@ export const examResultMixin = defineComponent({
   computed: {
     /** Override. Handing in a session that has ended changes nothing, and makes up for a hand-in that was lost. */
     handsInFirst: (): boolean => true,
+    isLoaded(): boolean {
+      return Object.keys(this.result).length > 0;
+    },
   },
   onLoad({ session_id }) {
     this.sessionId = session_id ?? '';

@@ -7,8 +7,11 @@ export type { ExamFamily };
 export interface ExamFamilyTheme {
   primary: string;
   secondary: string;
+  /** Dark enough for small words on the light grounds, and for white words on it. */
   accent: string;
   gradient: string;
+  /** The ground of a button that leads on: `gradient` is too light for white words. */
+  button: string;
   heroBg: string;
   /** The picture of the hero banner, and the widest share of the banner that its text may take; both empty where there is none. */
   heroImg: string;
@@ -23,8 +26,9 @@ export const examFamilyThemes: Readonly<Record<ExamFamily, ExamFamilyTheme>> = {
   jlpt: {
     primary: '#1BA874',
     secondary: '#3DBF8A',
-    accent: '#0B8D58',
+    accent: '#058257',
     gradient: 'linear-gradient(135deg, #3DBF8A, #1BA874)',
+    button: 'linear-gradient(135deg, #05885b, #057b52)',
     heroBg: 'linear-gradient(135deg, #EDF6F2 0%, #B8E2D3 100%)',
     heroImg: '/static/hero/jlpt-bg.png',
     heroTextMax: '66%',
@@ -38,6 +42,7 @@ export const examFamilyThemes: Readonly<Record<ExamFamily, ExamFamilyTheme>> = {
     secondary: '#8b5cf6',
     accent: '#6d28d9',
     gradient: 'linear-gradient(135deg, #8b5cf6, #7c3aed)',
+    button: 'linear-gradient(135deg, #7c3aed, #6d28d9)',
     heroBg: 'linear-gradient(135deg, #F3ECFD 0%, #EEE3FC 100%)',
     heroImg: '',
     heroTextMax: '',
@@ -51,6 +56,7 @@ export const examFamilyThemes: Readonly<Record<ExamFamily, ExamFamilyTheme>> = {
     secondary: '#3b82f6',
     accent: '#1d4ed8',
     gradient: 'linear-gradient(135deg, #3b82f6, #2563eb)',
+    button: 'linear-gradient(135deg, #2563eb, #1d4ed8)',
     heroBg: 'linear-gradient(135deg, #E9F3FE 0%, #D3E9FD 100%)',
     heroImg: '/static/hero/kaoyan-bg.png',
     heroTextMax: '76%',
@@ -64,6 +70,7 @@ export const examFamilyThemes: Readonly<Record<ExamFamily, ExamFamilyTheme>> = {
     secondary: '#FE9D58',
     accent: '#AC3C06',
     gradient: 'linear-gradient(135deg, #FE9D58, #FE6E0E)',
+    button: 'linear-gradient(135deg, #c2410c, #AC3C06)',
     heroBg: 'linear-gradient(180deg, #FEEEE6 0%, #FEF6F1 100%)',
     heroImg: '/static/hero/others-bg.png',
     heroTextMax: '56%',
@@ -96,12 +103,12 @@ export function getExamFamilyBackground(word?: string): string {
 
 /** For the root of a page: everything on it takes its colours from these. */
 export function getExamFamilyCssVars(word?: string): Record<`--${string}`, string> {
-  const { primary, secondary, accent, gradient, lightBg, lightBorder } = getExamFamilyTheme(word);
+  const { primary, secondary, accent, button, lightBg, lightBorder } = getExamFamilyTheme(word);
   return {
     '--ac': primary,
     '--ac2': secondary,
     '--ac-d': accent,
-    '--ac-grad': gradient,
+    '--ac-grad': button,
     '--ac-bg': lightBg,
     '--ac-bd': lightBorder,
   };

@@ -5,7 +5,7 @@ export interface ScoreTheme {
   primary: string;
   lightBg: string;
   lightBorder: string;
-  /** The main button, from left to right. */
+  /** The main button, from left to right. Its right end is also the colour of small words. */
   button: readonly [string, string];
   bannerMain: string;
 }
@@ -19,7 +19,7 @@ const scorePageThemes = {
     primary: '#1BA874',
     lightBg: '#EAF7F0',
     lightBorder: '#1BA874',
-    button: ['#1BA874', '#1BA874'],
+    button: ['#05885b', '#057b52'],
     bannerMain: JLPT_BANNER,
   },
   blue: {
@@ -27,7 +27,7 @@ const scorePageThemes = {
     primary: '#2563eb',
     lightBg: '#eff6ff',
     lightBorder: '#bfdbfe',
-    button: ['#3b82f6', '#2563eb'],
+    button: ['#2563eb', '#1d4ed8'],
     bannerMain: '备考考研日语？系统课程带你上岸',
   },
   orange: {
@@ -35,7 +35,7 @@ const scorePageThemes = {
     primary: '#f97316',
     lightBg: '#fff7ed',
     lightBorder: '#fdba74',
-    button: ['#fb923c', '#f97316'],
+    button: ['#c2410c', '#AC3C06'],
     bannerMain: OTHER_BANNER,
   },
   red: {
@@ -43,7 +43,7 @@ const scorePageThemes = {
     primary: '#dc2626',
     lightBg: '#fef2f2',
     lightBorder: '#fecaca',
-    button: ['#ef4444', '#dc2626'],
+    button: ['#dc2626', '#b91c1c'],
     bannerMain: JLPT_BANNER,
   },
   purple: {
@@ -51,7 +51,7 @@ const scorePageThemes = {
     primary: '#7c3aed',
     lightBg: '#f5f3ff',
     lightBorder: '#c4b5fd',
-    button: ['#8b5cf6', '#6d28d9'],
+    button: ['#7c3aed', '#6d28d9'],
     bannerMain: '备考高考日语？系统课程带你上岸',
   },
   other: {
@@ -59,7 +59,7 @@ const scorePageThemes = {
     primary: '#0d9488',
     lightBg: '#f0fdfa',
     lightBorder: '#99f6e4',
-    button: ['#14b8a6', '#0d9488'],
+    button: ['#0f766e', '#115e59'],
     bannerMain: OTHER_BANNER,
   },
 } as const satisfies Record<string, ScoreTheme>;
