@@ -142,8 +142,9 @@ describe('the words of a round', () => {
     await removeTwo();
     await app.tap('按默认顺序');
     await app.tap('按假名顺序');
-    const shown = [...app.text().matchAll(/\[(.+?)\]/g)].map(([, kana]) => kana);
-    expect(shown).toEqual(pending.map(({ kana }) => kana).sort(new Intl.Collator('ja').compare));
+    const shown = app.controls(/^移除 /).map((button) => button.getAttribute('aria-label'));
+    const byKana = [...pending].sort((one, other) => one.kana.localeCompare(other.kana, 'ja'));
+    expect(shown).toEqual(byKana.map(({ jp }) => `移除 ${jp}`));
     await app.tap('返回拼写练习');
     expect(trainingOn(app).list.pendingWords).toEqual(pending);
   });
