@@ -42,6 +42,26 @@ it('practises one section, again from its result, and returns to the paper', asy
   expect(app.address()).toBe(DETAIL);
 });
 
+it.each([
+  ['score', '不合格'],
+  ['special-result', '继续加油'],
+])('gives no verdict on the page %s before the result has come', async (page, verdict) => {
+  const { app } = await newExamApp();
+  await app.open(DETAIL);
+  await step(app, '开始考试');
+  await passGuide(app);
+  await step(app, '交卷');
+  await app.tap('确认交卷');
+  const [session] = /session_id=\d+/.exec(app.address())!;
+
+  const release = app.network.hold('/practice/submit');
+  await app.open(`/pages/exam/${page}?${session}`);
+  expect(app.text()).not.toMatch(/合格|加油|%/);
+  release();
+  await app.settle();
+  expect(app.text()).toContain(verdict);
+});
+
 describe('the list', () => {
   it('is narrowed by its filter until the tab changes', async () => {
     const { app, finish } = await newExamApp([smallPaperText(), smallPaperText(932, { year: 2030 })]);
