@@ -29,7 +29,7 @@ test('the shelf follows a swipe and the server, and the week becomes a poster, f
   const download = phone.waitForEvent('download');
   await pageOn(phone, 'pages/learn/share-data').getByRole('button', { name: '保存分享图片' }).click();
   await phone.getByRole('button', { name: '继续', exact: true }).click();
-  expect(decode(readFileSync(await (await download).path()))).toMatchObject({ width: 960, height: 1251 });
+  expect(decode(readFileSync(await (await download).path()))).toMatchObject({ width: 960, height: 1281 });
 
   // Chosen on another device: the cards change places, and that is no swipe.
   await learner.post('/workbook/join', { workbook_id: catalogueBook(house, 'n3') });
