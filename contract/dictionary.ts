@@ -39,7 +39,7 @@ export interface LookupAnswer {
 }
 
 /** A word that is no entry yet, complete enough for a card. */
-export interface ProposedWord {
+interface ProposedWord {
   entry: {
     headword: string;
     kana: string;
@@ -97,7 +97,7 @@ export interface HotSearchRow {
 
 export type EntryPart = Omit<CompiledPart, 'senses' | 'examples' | 'phrases' | 'forms'>;
 
-export interface EntryExample extends CompiledExample {
+interface EntryExample extends CompiledExample {
   audio_url: string;
 }
 

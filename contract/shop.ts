@@ -33,7 +33,7 @@ export interface SeckillPrice {
   origin_points: number;
 }
 
-export interface SeckillEntry extends SeckillPrice {
+interface SeckillEntry extends SeckillPrice {
   item_id: number;
   title: string;
   cover_image: string;
@@ -167,7 +167,7 @@ export interface ShopOrder {
   createtime: number;
 }
 
-export interface OrderShipping {
+interface OrderShipping {
   ship_company: string;
   tracking_no: string;
   /** Newest first. */

@@ -13,7 +13,7 @@ export interface AndroidSystem {
   requestPermissions?(names: string[]): Promise<PermissionAnswers>;
 }
 
-export interface PermissionAnswers {
+interface PermissionAnswers {
   granted: string[];
   /** Refused this time. */
   denied: string[];
@@ -166,7 +166,7 @@ export interface JavaFile {
   delete(): boolean;
 }
 
-export interface FileOutputStream {
+interface FileOutputStream {
   getChannel(): {
     /** How many bytes were written. */
     write(bytes: ByteBuffer): number;
@@ -183,7 +183,7 @@ export interface ByteBuffer {
   hasRemaining(): boolean;
 }
 
-export interface Charset {
+interface Charset {
   encode(text: string): ByteBuffer;
   decode(bytes: ByteBuffer): { toString(): string };
 }

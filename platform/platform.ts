@@ -318,7 +318,7 @@ export interface Canvas {
   exportPng(area: CanvasArea): Promise<string>;
 }
 
-export interface Media {
+interface Media {
   createAudio(): AudioContext;
   recorder: Recorder;
   /** For `view/VideoView.vue`, which hands the player to its page. */
@@ -404,7 +404,7 @@ export interface Device {
 }
 
 /** The installed package that the app runs from. */
-export interface AppPackage {
+interface AppPackage {
   /** "app." and letters and digits; a build that was started by a developer has another form. */
   id: string;
   versionName: string;

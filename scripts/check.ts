@@ -1,11 +1,11 @@
 import { exec } from 'node:child_process';
 import { promisify } from 'node:util';
 
-/** `npm run check`: format, lint, types and pictures, which know nothing of each other, at the same time. Only what is wrong is told. */
+/** `npm run check`: format, lint, imports, types and pictures, which know nothing of each other, at the same time. Only what is wrong is told. */
 const commands = [
   'prettier --check . --log-level warn',
   'eslint . --max-warnings 0',
-  'tsx scripts/circles.ts',
+  'tsx scripts/imports/main.ts',
   'vue-tsc -p .',
   'tsx scripts/icons/make.ts --check',
 ];

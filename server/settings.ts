@@ -4,7 +4,7 @@ import { resolve } from 'node:path';
 export const projectFolder = resolve(import.meta.dirname, '..');
 
 /** What a slow or failing server would do. Ours does none of it unless a test says so, to show that the app copes. */
-export interface Hindrances {
+interface Hindrances {
   /** Each attempt to prepare a task takes so long. */
   preparationMs?: number;
   preparationFailure?: 'retryable' | 'final';

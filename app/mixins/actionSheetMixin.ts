@@ -2,7 +2,7 @@ import { defineComponent } from 'vue';
 import { platform } from '../../platform/current';
 import { failureText } from '../../platform/failure';
 
-export interface ActionSheetOptions {
+interface ActionSheetOptions {
   title?: string;
   itemList?: string[];
   selectedIndex?: number;

@@ -5,7 +5,7 @@ import { Latest } from '../utils/async/latest';
 import { readToken } from '../utils/login/storedLogin';
 import { dropRequests, type PagedList } from '../utils/records/pagedList';
 
-export interface DeletableComment {
+interface DeletableComment {
   id: number;
   /** The server's word, given to the login for which the comments were loaded. */
   canDelete: boolean;

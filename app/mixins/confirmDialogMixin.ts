@@ -3,7 +3,7 @@ import { defineComponent } from 'vue';
 /** The ground of the confirm button; destructive actions bring a red one. */
 export const ACCENT_COLOR = 'var(--background-image-accent)';
 
-export interface ConfirmDialogOptions {
+interface ConfirmDialogOptions {
   title?: string;
   /** For a prompt, also what stands in the input at first. */
   content?: string;
@@ -22,7 +22,7 @@ export interface ConfirmDialogOptions {
   complete?(result: ConfirmDialogResult): void;
 }
 
-export type ConfirmDialogResult =
+type ConfirmDialogResult =
   { confirm: true; cancel: false; /** Of a prompt only. */ content?: string } | { confirm: false; cancel: true };
 
 const closedDialog = () => ({

@@ -7,7 +7,7 @@ export const SMALL_PAPER = 931;
 export const smallPaperText = (id = SMALL_PAPER, head = {}): string =>
   jlptPaperText(id, { vocabulary: 4, year: 2031, ...head });
 
-export interface ExamApp {
+interface ExamApp {
   app: TestApp;
   /** Sits the small paper, or what `request` asks for, and gives the id of the ended session. */
   finish(answers: Iterable<string>, request?: Record<string, unknown>): Promise<number>;

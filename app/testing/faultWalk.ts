@@ -3,7 +3,7 @@ import type { Fault } from './network';
 import type { TestApp } from './openApp';
 
 /** What a learner does next on a page: one tap at most, or nothing while there is nothing to tap. "done" ends the walk. */
-export type Move = () => Promise<'done' | undefined | void>;
+type Move = () => Promise<'done' | undefined | void>;
 
 /** Somebody who takes a round of some kind to its end. A new kind of round brings one of these, and what must hold after it. */
 export interface Walker {

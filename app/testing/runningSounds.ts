@@ -1,7 +1,7 @@
 import type { FakePhone, FakeSound } from '../../platform/fake/fakePlatform';
 
 /** A part of a file that was played aloud without a break, in seconds of the file. */
-export interface Heard {
+interface Heard {
   src: string;
   from: number;
   to: number;

@@ -228,7 +228,7 @@ export interface WrongQuestionRow {
   special_section_name?: string;
 }
 
-export interface WrongBookStats {
+interface WrongBookStats {
   total: number;
   total_wrong_count: number;
   /** Rows that are new within a week, under both names. */

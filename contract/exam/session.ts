@@ -58,7 +58,7 @@ export interface QuestionTypes {
 }
 
 /** The questions that are heard in one recording, under their numbers in this session. */
-export interface ListeningGroup {
+interface ListeningGroup {
   id: string;
   status: 'ready';
   question_nos: number[];

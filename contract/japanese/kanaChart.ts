@@ -2,7 +2,7 @@ import type { KanaChart } from '../dictionary';
 import { toKatakana } from './kana';
 import { kanaToRomaji } from './romaji';
 
-export type KanaType = 'hiragana' | 'katakana';
+type KanaType = 'hiragana' | 'katakana';
 
 /** A dot is a gap. */
 const rows =

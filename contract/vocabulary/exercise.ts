@@ -1,7 +1,6 @@
 type Flag = 0 | 1;
 
-export const questionTypes = ['ja_zh', 'zh_ja', 'kanji_kana', 'sentence_fill', 'dictation', 'kana_kanji'] as const;
-export type QuestionType = (typeof questionTypes)[number];
+export type QuestionType = 'ja_zh' | 'zh_ja' | 'kanji_kana' | 'sentence_fill' | 'dictation' | 'kana_kanji';
 
 export const optionLetters = ['A', 'B', 'C', 'D'] as const;
 

@@ -13,7 +13,7 @@ export type TaskType = 'daily' | 'extra';
 export type GateStatus = 'daily_goal_completed' | 'workbook_completed' | 'classic_content_unavailable';
 export type TaskStatus = 'ready' | 'task_completed' | 'expired' | 'cancelled' | GateStatus;
 
-export interface TaskSelection {
+interface TaskSelection {
   classic_entry_order: EntryOrder;
   /** Names the learner's own shuffle of the book; empty when the words come in the book's order. */
   global_shuffle_version: string;
@@ -36,7 +36,7 @@ export interface ClassicInitialData extends Ownership {
 }
 
 /** The first group of a task, whose questions are ready before the task is asked for. */
-export interface FirstGroup {
+interface FirstGroup {
   prepared: 1;
   entry_order: EntryOrder;
   /** All words of the task, in the order of study. */

@@ -146,7 +146,7 @@ export interface StagePreview {
   entries: (WorkbookEntryRow & { selected: Flag })[];
 }
 
-export interface WrongWordRow extends WorkbookEntryRow {
+interface WrongWordRow extends WorkbookEntryRow {
   /** Of the row in the error book, not of the entry. */
   id: number;
   /** The book of the last error; empty when there was none, or it is gone. */

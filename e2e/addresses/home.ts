@@ -22,7 +22,7 @@ export async function studyForAWeek(learner: Learner): Promise<string> {
   return '';
 }
 
-export function practiseForAMonth({ id, install: { house } }: Learner): string {
+function practiseForAMonth({ id, install: { house } }: Learner): string {
   const add = house.db.prepare(
     "INSERT INTO exam_day (user_id, day, family, section_code, answered, right_count, cost_ms) VALUES (?, ?, 'jlpt', ?, ?, ?, 60000)",
   );

@@ -1,5 +1,5 @@
 /** One line of the points log. */
-export interface Booking {
+interface Booking {
   title: string;
   points: number;
 }

@@ -26,7 +26,7 @@ export interface AppLifecycle {
   onPageNotFound(path: string): void;
 }
 
-export interface PhoneSettings {
+interface PhoneSettings {
   routes: readonly RouteRecord[];
   loaderOf(record: RouteRecord): PageLoader;
   version: { name: string; code: string };
@@ -34,7 +34,7 @@ export interface PhoneSettings {
   pageMixins: readonly Component[];
 }
 
-export interface BrowserPhone {
+interface BrowserPhone {
   platform: Platform;
   /** Draws the phone, runs the launch, opens the entry page and shows the app. */
   start(lifecycle: AppLifecycle, install: (app: App) => void): Promise<void>;

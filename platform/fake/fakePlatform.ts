@@ -256,7 +256,7 @@ function createFakeSound(): FakeSound {
   return sound;
 }
 
-export interface FakeRecorder extends Recorder {
+interface FakeRecorder extends Recorder {
   /** The options of the running take. */
   take: RecorderOptions | null;
   fire<E extends keyof RecorderEvents>(event: E, ...payload: Payload<RecorderEvents[E]>): void;

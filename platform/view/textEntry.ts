@@ -1,7 +1,7 @@
 import { defineComponent, type PropType } from 'vue';
 import { platform } from '../current';
 
-export type ConfirmKey = 'done' | 'search' | 'send' | 'next' | 'go';
+type ConfirmKey = 'done' | 'search' | 'send' | 'next' | 'go';
 
 /**
  * What one-line and longer text fields share. Kana and Hanzi are typed in several steps: a field tells its text when a word is composed, not

@@ -21,7 +21,7 @@ import {
 } from './notation';
 import { readSentence, type ReadSentence } from './sentence';
 
-export interface CompileInput {
+interface CompileInput {
   entries: SourceEntry[];
   analyse: Analyse;
   /** Known numbers of entries; new ones are added to it. */
@@ -41,7 +41,7 @@ export interface CompileResult {
   respelled: Respelling[];
 }
 
-export interface Respelling {
+interface Respelling {
   text: string;
   spoken: string;
   kana: string;

@@ -40,10 +40,10 @@ const relationKinds = {
   topic: 'topic',
   derived: 'derived',
 } as const;
-export type RelationKind = (typeof relationKinds)[keyof typeof relationKinds];
+type RelationKind = (typeof relationKinds)[keyof typeof relationKinds];
 
 const tipKinds = ['mnemonic', 'fun', 'association', 'contrast', 'scenario'] as const;
-export type TipKind = (typeof tipKinds)[number];
+type TipKind = (typeof tipKinds)[number];
 
 /** A Japanese text without its marks, and what the marks said (positions in the plain text). */
 export interface MarkedText {
@@ -57,7 +57,7 @@ export interface SourceExample extends MarkedText {
   line: number;
 }
 
-export interface SourceSense {
+interface SourceSense {
   zh: string;
   jp: string;
   tags: string[];
@@ -81,7 +81,7 @@ export interface SourcePart {
 }
 
 /** Another way to write or say a word. */
-export interface SourceSpelling {
+interface SourceSpelling {
   text: string;
   kana: string;
 }
@@ -98,7 +98,7 @@ export interface SourceEntry {
   line: number;
 }
 
-export interface ParsedFile {
+interface ParsedFile {
   entries: SourceEntry[];
   findings: Finding[];
 }

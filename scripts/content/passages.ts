@@ -18,7 +18,7 @@ export function readPassages(): string[] {
     .flatMap(({ sets }) => sets.flatMap(({ passage }) => passage.sentences.map(({ jp_text }) => jp_text)));
 }
 
-export interface Coverage {
+interface Coverage {
   /** Content words, counted each time that they stand; names and numbers are none. */
   words: number;
   /** Those of them without an entry. */

@@ -28,7 +28,7 @@ const levelBooks = [
 ];
 
 /** A word of a level, and the theme it stands under in the dictionary's files. */
-export interface ThemedEntry {
+interface ThemedEntry {
   id: number;
   level: number;
   common: boolean;

@@ -12,7 +12,7 @@ export interface Tally {
   of: number;
 }
 
-export type Trial = Record<'right' | 'freeReading' | 'oneWrongKana' | 'missingMark' | 'twoRows', Tally>;
+type Trial = Record<'right' | 'freeReading' | 'oneWrongKana' | 'missingMark' | 'twoRows', Tally>;
 
 const WORDS_A_HAND = 70;
 const LONG_WORDS_A_HAND = 10;

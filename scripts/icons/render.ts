@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs';
 import type { Pixels } from './png';
 
 /** x, y, width and height of the part of the drawing plane that a picture shows. */
-export type View = readonly [number, number, number, number];
+type View = readonly [number, number, number, number];
 
 /** A pixel fainter than this does not count as drawn: it is the soft edge of a curve. */
 const FAINT = 24;

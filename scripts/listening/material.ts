@@ -22,7 +22,7 @@ export interface Workshop extends Vocabulary {
 const paces = { easy: 0.84, normal: 0.93, hard: 1.02 } as const satisfies Record<ListenLevel, number>;
 
 /** A browser tells its position every 250 ms, so a player at double speed stops up to half a second late. */
-export const LEAST_GAP_MS = 700;
+const LEAST_GAP_MS = 700;
 /** A line begins this long before its first sound: a player is silent until its seek is confirmed. */
 const RUN_UP_MS = 150;
 const PAUSE_MS = LEAST_GAP_MS + RUN_UP_MS + 50;

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-export const LISTENING = 'content/listening';
+const LISTENING = 'content/listening';
 export const MEDIA = join(LISTENING, 'media');
 export const COMPILED_FILE = 'content/compiled/listening.json';
 

@@ -13,7 +13,7 @@ export interface Vocabulary {
   idOf(entry: SourceEntry): number;
 }
 
-export interface ReadLine {
+interface ReadLine {
   words: ListenWord[];
   kana: string;
   romaji: string;

@@ -10,7 +10,7 @@ export interface Utterance {
   pitch?: string;
 }
 
-export interface SpeechPlan {
+interface SpeechPlan {
   /** By what is spoken, which names the clip. */
   utterances: Map<string, Utterance>;
   index: SpeechIndex;

@@ -3,7 +3,7 @@ import type { Sound } from './sound';
 import { speakAs, type Speaker, speakers } from './speakers';
 import { encodeMp3, MP3_KILOBITS } from './voice';
 
-export interface ScriptLine {
+interface ScriptLine {
   speaker: Speaker;
   /** As it is to be spoken: with kana where the written form would be misread. */
   text: string;
@@ -65,7 +65,7 @@ export async function record({ lines, pace, leadMs }: Script, kilobits = MP3_KIL
   };
 }
 
-export interface Piece {
+interface Piece {
   sound: Sound;
   pauseMs: number;
 }

@@ -28,7 +28,7 @@ interface UserRow {
   updatetime: number;
 }
 
-export interface Profile {
+interface Profile {
   nickname: string;
   avatar: string;
   bio: string;

@@ -8,7 +8,7 @@ import { hasVisibleText } from '../http/visibleText';
 import { Refusal } from '../http/refusal';
 import type { Uploads } from '../uploads/uploads';
 
-export interface CommentDraft {
+interface CommentDraft {
   entry_id: number;
   content: string;
   /** Addresses of uploaded pictures, joined with commas. */

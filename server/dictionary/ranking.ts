@@ -16,7 +16,7 @@ export interface KeyRow {
 }
 
 /** A beginning that many keys share. */
-export interface Crowd extends Matches {
+interface Crowd extends Matches {
   text: string;
 }
 

@@ -28,7 +28,7 @@ export interface Endpoint {
   required: string[];
 }
 
-export type ServerWithEndpoints = TestServer & { endpoints: Endpoint[] };
+type ServerWithEndpoints = TestServer & { endpoints: Endpoint[] };
 
 /** A server, and its endpoints as it registers them: none can be forgotten. */
 export async function serverWithEndpoints(settings?: TestSettings): Promise<ServerWithEndpoints> {

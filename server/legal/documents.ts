@@ -9,7 +9,7 @@ const documents = {
 } as const;
 
 export const documentKeys = Object.keys(documents) as DocumentKey[];
-export type DocumentKey = keyof typeof documents;
+type DocumentKey = keyof typeof documents;
 
 export const documentPage = (key: DocumentKey): Promise<string> =>
   readFile(join(projectFolder, 'public/static/legal', documents[key].file), 'utf8');

@@ -2,7 +2,7 @@ import type { Db } from '../database/database';
 import { Refusal } from '../http/refusal';
 import type { ListenCatalogue } from './catalogue';
 
-export interface AbSetting {
+interface AbSetting {
   a_ms: number;
   b_ms: number;
 }

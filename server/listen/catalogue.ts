@@ -8,7 +8,7 @@ import type {
 } from '../../contract/listening';
 import { Refusal } from '../http/refusal';
 
-export type ListenMedia = ListenDialogue | ListenVideo;
+type ListenMedia = ListenDialogue | ListenVideo;
 
 export const isVideo = (material: ListenMaterial): material is ListenVideo => 'topic' in material;
 

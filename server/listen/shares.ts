@@ -4,7 +4,7 @@ import { type Clock, seconds } from '../clock';
 import { type Db, inTransaction } from '../database/database';
 import type { ListenCatalogue } from './catalogue';
 
-export type SharedKind = 'scene' | 'media' | 'article';
+type SharedKind = 'scene' | 'media' | 'article';
 
 /** What a guest may see of it. */
 export interface SharePreview {

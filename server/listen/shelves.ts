@@ -12,15 +12,15 @@ import { filmFields, type MediaUrl } from './details';
 import type { HeatKind, ListenHistory } from './history';
 import type { ListenStars } from './stars';
 
-export type ListOrder = 'latest' | 'hot';
+type ListOrder = 'latest' | 'hot';
 
-export interface SceneQuery {
+interface SceneQuery {
   diff: 'all' | 'collected' | ListenLevel;
   order: ListOrder;
   keyword: string;
 }
 
-export interface LevelQuery {
+interface LevelQuery {
   level: 'all' | ListenLevel;
   order: ListOrder;
 }

@@ -1,7 +1,7 @@
 import { type Db, inTransaction } from '../database/database';
 import type { ListenCatalogue, ListenKind } from './catalogue';
 
-export type StarKind = Exclude<ListenKind, 'group'>;
+type StarKind = Exclude<ListenKind, 'group'>;
 
 export class ListenStars {
   constructor(

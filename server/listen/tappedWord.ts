@@ -5,14 +5,14 @@ import { foldJapanese, hasKanji } from '../../contract/japanese/kana';
 import type { ListenMaterial, ListenWord, PosType } from '../../contract/listening';
 import type { Dictionary } from '../dictionary/dictionary';
 
-export interface TappedWord {
+interface TappedWord {
   word: string;
   /** Its reading; empty for a word in kana. */
   kana: string;
   lineId?: number;
 }
 
-export interface WordMeaning {
+interface WordMeaning {
   found?: { entry: CompiledEntry; part: CompiledPart };
   /** The word really stands in that line. */
   isOfLine: boolean;

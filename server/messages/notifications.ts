@@ -4,7 +4,7 @@ import type { Db } from '../database/database';
 import type { Slice } from '../http/paging';
 import { Refusal } from '../http/refusal';
 
-export interface Note {
+interface Note {
   category: NotificationCategory;
   bizType: string;
   /** Without one, the app names the message by its kind. */

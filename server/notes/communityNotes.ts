@@ -22,7 +22,7 @@ type Row = NoteRow & Author & CommunityNoteRecord['stats'] & CommunityNoteRecord
 
 const orders = { recommend: 'echo DESC, createtime DESC, id DESC', latest: 'createtime DESC, id DESC' } as const;
 
-export interface FeedSearch {
+interface FeedSearch {
   tab: keyof typeof orders;
   /** Either may be empty. */
   tag: string;

@@ -7,7 +7,7 @@ import type { Slice } from '../http/paging';
 import { Refusal } from '../http/refusal';
 import type { Uploads } from '../uploads/uploads';
 
-export interface NoteDraft {
+interface NoteDraft {
   title: string;
   content: string;
   tags: string[];

@@ -6,7 +6,7 @@ import { projectFolder } from '../settings';
 import { entryNamed } from './sampleVoices';
 
 /** A public book of the editors' account. Its words are named like `猫【ねこ】`. */
-export interface EditorsBook {
+interface EditorsBook {
   /** Id of a person of `content/people.json`. */
   by: number;
   title: string;

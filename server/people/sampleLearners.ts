@@ -10,7 +10,7 @@ import type { DaySum, StudyEvents } from '../study/studyEvents';
 import { chance, pastPractice, type DayOfPractice, type StudyFigures } from './practice';
 
 /** Someone of `content/people.json`. The editors have no study figures. */
-export interface Person extends Partial<StudyFigures> {
+interface Person extends Partial<StudyFigures> {
   id: number;
   nickname: string;
   bio: string;

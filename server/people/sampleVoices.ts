@@ -24,7 +24,7 @@ interface Words extends Voice {
 }
 
 /** What sample learners have said about an entry, which is named like `猫【ねこ】`. */
-export interface WordVoices {
+interface WordVoices {
   entry: string;
   comments?: Words[];
   recordings?: Voice[];

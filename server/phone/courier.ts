@@ -5,7 +5,7 @@ import { phoneFrame } from './frame';
 import type { Phone } from './phone';
 
 /** What the operator's gateway is posted, as JSON. */
-export interface OutgoingMessage {
+interface OutgoingMessage {
   channel: 'sms' | 'email';
   /** A mobile number or an e-mail address. */
   to: string;

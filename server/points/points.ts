@@ -5,7 +5,7 @@ import type { Slice } from '../http/paging';
 import { Refusal } from '../http/refusal';
 import type { StudyEvents } from '../study/studyEvents';
 
-export interface Booking {
+interface Booking {
   bizType: PointsBizType;
   /** What it is booked for, such as a day or the id of an order. With the kind, it is booked once. */
   cause: string | number;

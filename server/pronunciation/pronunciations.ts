@@ -8,7 +8,7 @@ import type { Slice } from '../http/paging';
 import { Refusal } from '../http/refusal';
 import type { Uploads } from '../uploads/uploads';
 
-export interface RecordingDraft {
+interface RecordingDraft {
   entry_id: number;
   attachment_id: number;
   audio_path: string;

@@ -28,7 +28,7 @@ import { Refusal } from '../http/refusal';
 import type { Points } from '../points/points';
 import type { Uploads } from '../uploads/uploads';
 
-export interface QuestionDraft {
+interface QuestionDraft {
   title: string;
   content: string;
   tag_id: number;

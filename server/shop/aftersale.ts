@@ -13,14 +13,14 @@ import type { Coupons } from './coupons';
 import type { Neighbours } from './neighbours';
 import type { Orders } from './orders';
 
-export interface AftersaleDraft {
+interface AftersaleDraft {
   order_id: number;
   type: AftersaleType;
   reason: string;
   description: string;
 }
 
-export interface AftersaleRequest extends AftersaleDraft {
+interface AftersaleRequest extends AftersaleDraft {
   id: number;
   user_id: number;
   order_title: string;

@@ -7,13 +7,13 @@ import type { Slice } from '../http/paging';
 import { Refusal } from '../http/refusal';
 import { type Benefit, type GoodsSource, isExchangeable } from './goodsFile';
 
-export interface GoodsFilter {
+interface GoodsFilter {
   category?: string;
   keyword?: string;
   sort?: ShopSort;
 }
 
-export type OfferedItem = ShopItem & { seckill?: SeckillPrice };
+type OfferedItem = ShopItem & { seckill?: SeckillPrice };
 
 type ItemRow = Omit<ShopItem, 'badge_tags'> & { badge_tags: string; points: number };
 

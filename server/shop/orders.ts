@@ -7,7 +7,7 @@ import { Refusal } from '../http/refusal';
 import type { Goods } from './goods';
 import type { Neighbours } from './neighbours';
 
-export interface Order {
+interface Order {
   id: number;
   user_id: number;
   item_id: number;

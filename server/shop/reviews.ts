@@ -6,7 +6,7 @@ import { Refusal } from '../http/refusal';
 import type { Neighbours } from './neighbours';
 import { arrivedStatuses, type Orders } from './orders';
 
-export interface ReviewDraft {
+interface ReviewDraft {
   order_id: number;
   rating: number;
   content: string;

@@ -4,7 +4,7 @@ import { extname, join } from 'node:path';
 import { seconds, type Clock } from '../clock';
 import type { Db } from '../database/database';
 
-export interface AppUpdate {
+interface AppUpdate {
   version_code: number;
   version_name: string;
   release_notes: string;

@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process';
 import { resolve } from 'node:path';
 import { projectFolder } from '../settings';
 
-export interface JtalkSettings {
+interface JtalkSettings {
   voice: string;
   dictionary: string;
 }
@@ -14,7 +14,7 @@ export function readJtalkSettings(env: NodeJS.ProcessEnv = process.env): JtalkSe
   };
 }
 
-export interface JtalkOutput {
+interface JtalkOutput {
   /** File for the speech, as WAV. */
   speech?: string;
   /** File for the text analysis and the labels it leads to. */

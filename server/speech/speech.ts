@@ -7,7 +7,7 @@ import { clipName, entryText, spokenWord, type SpeechIndex } from '../../contrac
 /** Writes the speech for a text into a file; rejects where it can't. */
 export type Synthesise = (text: string, file: string) => Promise<void>;
 
-export interface SpeechOptions {
+interface SpeechOptions {
   /** Clips that ship with the system. */
   clips: string;
   /** Folder for what is spoken on demand. */
@@ -17,7 +17,7 @@ export interface SpeechOptions {
   synthesise: Synthesise;
 }
 
-export interface SpeechRequest {
+interface SpeechRequest {
   text: string;
   entryId?: number;
   pitch?: string;

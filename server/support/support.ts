@@ -24,7 +24,7 @@ interface MessageRow {
   createtime: number;
 }
 
-export interface OpenMessage {
+interface OpenMessage {
   id: number;
   user_id: number;
   nickname: string;

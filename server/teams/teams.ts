@@ -7,7 +7,7 @@ import { inTransaction, type Db } from '../database/database';
 import type { Slice } from '../http/paging';
 import { Refusal } from '../http/refusal';
 
-export interface TeamDraft {
+interface TeamDraft {
   name: string;
   icon: string;
   mode: TeamMode;

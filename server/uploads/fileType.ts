@@ -39,7 +39,7 @@ export function extensionOf(file: Buffer): FileExtension | undefined {
   return (Object.keys(fileTypes) as FileExtension[]).find((extension) => fileTypes[extension].is(file));
 }
 
-export interface ImageSize {
+interface ImageSize {
   width: number;
   height: number;
 }

@@ -7,7 +7,7 @@ import { inOwnShuffle, progressOf, type Standing, type Standings } from './stand
 import type { WordStates } from './wordStates';
 import type { Book, BookSearch, Workbooks } from './workbooks';
 
-export interface EntriesQuery {
+interface EntriesQuery {
   /** Exactly these words, as far as the book has them, and in this order. */
   entryIds: number[];
   chapterId: number;

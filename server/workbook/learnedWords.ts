@@ -6,7 +6,7 @@ import type { StudyEvents } from '../study/studyEvents';
 import type { Book } from './workbooks';
 import type { WordStates } from './wordStates';
 
-export interface Learning {
+interface Learning {
   entryId: number;
   state: WordState;
   /** Without a wrong answer, or judged as known: the reviews of such a word may lie further apart. */
@@ -14,7 +14,7 @@ export interface Learning {
 }
 
 /** A book in one of its rounds: a restart begins the next. */
-export type BookRound = Pick<Book, 'id' | 'generation'>;
+type BookRound = Pick<Book, 'id' | 'generation'>;
 
 /** Which words a learner has learned, in which book and when. */
 export class LearnedWords {

@@ -21,16 +21,14 @@ export interface RequestOptions {
 /** Values become text; what is absent or null is left out. */
 export type Parameters = Readonly<Record<string, unknown>>;
 
-/**
- * What a failed call rejects with: the envelope (HTTP 200 with another `code`), the response (another HTTP status), the transport's
- * failure, or an error that says "privacy_consent_required".
- */
-export type RequestFailure = ApiEnvelope | HttpResponse | Error;
-
 const DEFAULT_TIMEOUT_MS = 30_000;
 
 let requestLoadingCount = 0;
 
+/**
+ * As every call here, it rejects with the envelope (HTTP 200 with another `code`), the response (another HTTP status), the transport's
+ * failure, or an error that says "privacy_consent_required".
+ */
 export async function apiGet<Data = unknown>(
   path: string,
   params: Parameters = {},

@@ -7,13 +7,13 @@ export interface TrendPoint {
   value: number;
 }
 
-export interface Spot extends TrendPoint {
+interface Spot extends TrendPoint {
   x: number;
   y: number;
 }
 
 /** Where the line may run. */
-export interface Plot {
+interface Plot {
   width: number;
   left: number;
   right: number;

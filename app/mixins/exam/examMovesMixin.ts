@@ -156,5 +156,3 @@ export const examMovesMixin = defineComponent({
     },
   },
 });
-
-export type ExamMoves = typeof examMovesMixin;

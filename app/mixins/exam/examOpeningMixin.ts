@@ -28,7 +28,7 @@ export const isRefusedSession = (error: unknown): boolean =>
   isTerminalSessionError(error) || MISMATCHES.includes(errorCodeOf(error));
 
 /** What a page says when it cannot be opened. */
-export interface OpeningTexts {
+interface OpeningTexts {
   /** On the ready gate, by the step that failed. */
   noSession: string | ((error: unknown) => string);
   noQuestions: string | ((error: unknown) => string);

@@ -57,7 +57,7 @@ export const examSessionMixin = defineComponent({
 });
 
 export type ExamSession = typeof examSessionMixin;
-export type ExamSessionPage = InstanceType<ExamSession>;
+type ExamSessionPage = InstanceType<ExamSession>;
 
 /** For the `setup` of a component that stands on an answering page: that page. */
 export const useExamPage = <Page = ExamSessionPage>(): { page: Page } => ({

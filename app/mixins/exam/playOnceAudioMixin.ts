@@ -11,7 +11,7 @@ import {
 import { assumed } from './assumed';
 import type { ExamSession } from './examSessionMixin';
 
-export interface PlayOnceRules {
+interface PlayOnceRules {
   /** A question without a recording counts as one whose recording has failed. */
   failsWithoutAudio: boolean;
   /** A recording that has failed is tried again when the page comes back into sight, and not only by a tap. */

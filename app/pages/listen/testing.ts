@@ -22,7 +22,7 @@ export async function listeningPhone(setting?: Partial<FollowSetting>) {
   return { app, heard, broken, removed, titled: (title: string) => materials.find((one) => one.title === title)! };
 }
 
-export const VIDEO_TITLE = '駅から私の家まで';
+const VIDEO_TITLE = '駅から私の家まで';
 
 /** A listening phone with the video page or the A/B page open, and its media loaded. `prepare` runs before the page opens. */
 export async function watching(

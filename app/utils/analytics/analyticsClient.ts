@@ -14,7 +14,7 @@ import { type ExamSessionOptions, ExamTracking } from './examTracking';
 import { type ListenOptions, ListenTracking } from './listenTracking';
 import type { AnalyticsPageState, Tracker } from './tracker';
 
-export interface AnalyticsProviders {
+interface AnalyticsProviders {
   storage: Pick<KeyValueStore, 'get' | 'set'>;
   /** Rejects unless the server has accepted the batch. */
   sendBatch?: SendBatch;
@@ -25,7 +25,7 @@ export interface AnalyticsProviders {
   now?(): number;
 }
 
-export type PageEntry = Pick<TrackOptions, 'pageRole' | 'mode' | 'examType' | 'targetType' | 'targetId'> & {
+type PageEntry = Pick<TrackOptions, 'pageRole' | 'mode' | 'examType' | 'targetType' | 'targetId'> & {
   module?: AnalyticsModule;
 };
 

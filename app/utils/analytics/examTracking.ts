@@ -2,7 +2,7 @@ import { textOf } from '../text/textOf';
 import type { AnalyticsEvent, TrackOptions } from './analyticsEvent';
 import type { Tracker } from './tracker';
 
-export interface AnalyticsExamSession {
+interface AnalyticsExamSession {
   sessionId: string;
   examType: string;
   mode: string;

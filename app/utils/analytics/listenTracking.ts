@@ -6,7 +6,7 @@ import type { Tracker } from './tracker';
 type ContentType = string;
 type MaterialId = string | number;
 
-export interface AnalyticsListenMaterial {
+interface AnalyticsListenMaterial {
   contentType: ContentType;
   materialId: string;
   pageKey: string;

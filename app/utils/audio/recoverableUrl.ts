@@ -4,7 +4,7 @@ import { apiBaseUrl } from '../../config';
 const wordSpeechAddress = `${apiBaseUrl}/speech/word`.toLowerCase();
 
 /** The server's voice, and nothing that only looks like it. */
-export function isWordSpeechUrl(url: string): boolean {
+function isWordSpeechUrl(url: string): boolean {
   const isOurs = isSecureUrl(apiBaseUrl) && url.toLowerCase().startsWith(wordSpeechAddress);
   return isOurs && /^(\?[^\s#]*)?$/.test(url.slice(wordSpeechAddress.length));
 }

@@ -7,12 +7,12 @@ import { isDownloadRecoverable, isRecoverableAudioUrl } from './recoverableUrl';
 import { downloadForRecovery } from './recoveryDownload';
 
 /** A sound that fetches the file by itself when its stream breaks. */
-export interface RecoveringAudio extends AudioContext {
+interface RecoveringAudio extends AudioContext {
   /** The file is on its way. */
   readonly recovering: boolean;
 }
 
-export interface ResilientAudioOptions {
+interface ResilientAudioOptions {
   /** Makes the context that plays one source: an address, or the local copy of its file. */
   createAudio: (source: string, isLocalCopy: boolean) => AudioContext;
   http: Pick<Http, 'download'>;

@@ -9,7 +9,7 @@ export interface ResilientAudioPlayer {
   stop(): void;
 }
 
-export interface ResilientAudioPlayerOptions {
+interface ResilientAudioPlayerOptions {
   createAudio?: () => AudioContext;
   /** Whether the caller still wants this sound. */
   isCurrent: () => boolean;

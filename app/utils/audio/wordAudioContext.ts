@@ -26,7 +26,7 @@ export function releaseWordAudioContext(context: AudioContext | null | undefined
   }
 }
 
-export function removeWordAudioListeners(context: AudioContext): void {
+function removeWordAudioListeners(context: AudioContext): void {
   for (const event of audioEvents) quietly(() => context.off(event));
 }
 

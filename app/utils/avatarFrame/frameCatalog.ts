@@ -23,7 +23,7 @@ export interface AvatarFrame {
   status: 0 | 1;
 }
 
-export interface AvatarFrameCatalog {
+interface AvatarFrameCatalog {
   balance: number;
   categories: FrameCategory[];
   frames: AvatarFrame[];
@@ -31,7 +31,7 @@ export interface AvatarFrameCatalog {
 }
 
 /** Where relative addresses of avatars and frames lie. */
-export const apiSiteBase = apiBaseUrl.replace(/\/api\/?$/, '');
+const apiSiteBase = apiBaseUrl.replace(/\/api\/?$/, '');
 
 export const avatarFrameKey = (frame?: AvatarFrameSelection): string =>
   frame ? `${frame.source}:${nonNegativeSafeInt(frame.id)}` : 'none:0';

@@ -3,7 +3,7 @@ import { haptics } from '../haptics';
 
 export type SaveStage = 'download' | 'download-response' | 'album';
 
-export type SaveOutcome = { saved: true } | { saved: false; stage: SaveStage; failure: unknown };
+type SaveOutcome = { saved: true } | { saved: false; stage: SaveStage; failure: unknown };
 
 export function previewQr(url: string): void {
   haptics.light();

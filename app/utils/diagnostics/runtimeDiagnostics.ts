@@ -20,7 +20,7 @@ import { readVersionInfo } from './versionInfo';
  * What went wrong and what the learner was doing, kept on the phone so that they can hand it to the support. Nothing here is sent by itself, and
  * nothing here fails towards its caller.
  */
-export interface DiagnosticEvent {
+interface DiagnosticEvent {
   type: string;
   message: string;
   stack: string;

@@ -15,7 +15,7 @@ export const buildInfo = {
   releaseBuild: import.meta.env.PROD,
 };
 
-export interface VersionInfo {
+interface VersionInfo {
   versionName: string;
   versionCode: string;
   /** As the phone says; empty when it does not. */

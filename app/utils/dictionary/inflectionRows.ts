@@ -1,6 +1,6 @@
 import { isRecord, wordIn } from '../records/fields';
 
-export interface InflectionCell {
+interface InflectionCell {
   text: string;
   kana: string;
   /** There is no such form: a dash stands in its place. */

@@ -26,7 +26,7 @@ export interface WordExample {
 }
 
 /** A sound file that a record names. */
-export interface StoredAudio {
+interface StoredAudio {
   audio_url: string;
   audio_version: string;
 }

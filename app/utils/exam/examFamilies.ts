@@ -114,9 +114,6 @@ export function getExamFamilyCssVars(word?: string): Record<`--${string}`, strin
   };
 }
 
-/** The segments of the questions home. */
-export const examCategoryIndex: Readonly<Record<ExamFamily, number>> = { jlpt: 0, gaokao: 1, kaoyan: 2, others: 3 };
-
 const CATEGORY_KEY = 'quiz_exam_category';
 
 /** Only the family's own name counts here. */

@@ -8,7 +8,7 @@ export const collectDomainOf = (from: string): 'wrong_book' | 'practice_favorite
   from === 'error-stats' || from === 'kaoyan-errors' ? 'wrong_book' : 'practice_favorite';
 
 /** The data of an answer that says what was asked for; a server that answers otherwise has not done it. */
-export function requireFavoriteState(
+function requireFavoriteState(
   answer: ApiEnvelope,
   expected: 0 | 1,
   errorCode: 'favorite_add_unconfirmed' | 'favorite_remove_unconfirmed',
@@ -18,7 +18,7 @@ export function requireFavoriteState(
   return data;
 }
 
-export interface FavoriteContext {
+interface FavoriteContext {
   sessionId?: number | string;
   paperId?: number | string;
   examTitle?: string;
@@ -29,7 +29,7 @@ export interface FavoriteContext {
   unitName?: string;
 }
 
-export interface FavoriteState {
+interface FavoriteState {
   is_favorited: 0 | 1;
   favorite_id: number;
 }

@@ -1,4 +1,4 @@
-export const FIRST_EXAM_YEAR = 1978;
+const FIRST_EXAM_YEAR = 1978;
 
 /** What a filter offers, newest first: every year up to this one, and any other that its rows are from. */
 export function filterYears(ofRows: readonly number[]): number[] {

@@ -10,7 +10,7 @@ export const roundModeLabels = {
   dictation: '听写模式',
 } as const;
 
-export type RoundMode = keyof typeof roundModeLabels;
+type RoundMode = keyof typeof roundModeLabels;
 
 /** The result of a finished learning round, as its result page and the share poster show it. */
 export interface LearningRoundSummary {

@@ -1,7 +1,7 @@
 import { clamp } from '../../../contract/arithmetic';
 
 /** The fields of a wordbook's record that its cover is made of. Lists and details of the server name them differently. */
-export interface CoveredWorkbook {
+interface CoveredWorkbook {
   id?: number | string | null;
   custom_title?: string | null;
   title?: string | null;

@@ -27,7 +27,7 @@ export interface OwnerProtocols {
 }
 
 /** The app's own copy of its legal documents, to be read before consent and without a network. `npm run legal` makes it. */
-export const ownerProtocols = record as OwnerProtocols;
+const ownerProtocols = record as OwnerProtocols;
 
 export function findBuiltInProtocol(key: string): ProtocolDocument {
   const document = ownerProtocols.documents.find((one) => one.key === key);

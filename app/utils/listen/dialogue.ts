@@ -2,7 +2,7 @@ import { listenApi } from '../../api/listenApi';
 import { recordOf, recordsOf, textIn } from '../records/fields';
 import { decodedIn, type ListenSubtitleLine, readSubtitleLine } from './text/subtitleLine';
 
-export interface Dialogue {
+interface Dialogue {
   title: string;
   /** The sound of all its lines. */
   audioUrl: string;

@@ -16,7 +16,7 @@ const fontSizeOf = (value: unknown) => followFontSizes.find((size) => size.value
 
 export const normalizeFollowFontSize = (value: unknown): FollowFontSize => fontSizeOf(value).value;
 
-export const followFontScale = (value: unknown): number => fontSizeOf(value).scale;
+const followFontScale = (value: unknown): number => fontSizeOf(value).scale;
 
 export const defaultFollowSetting = (): FollowSetting => ({
   speed: 1,
@@ -64,7 +64,7 @@ export const defaultLineDisplay = (): LineDisplay => ({
 export const hidesAnyLine = ({ showJp, showCn, showFuri, showRoma }: LineDisplay): boolean =>
   !(showJp && showCn && showFuri && showRoma);
 
-export interface Pacing {
+interface Pacing {
   speed: number;
   playCount: number;
   /** Seconds. */

@@ -8,7 +8,7 @@ import { isRecord } from '../records/fields';
 import { advanceLoginEpoch, getLoginEpoch } from './loginEpoch';
 import { accountIdOf, loginKeys, readToken, readUserInfo } from './storedLogin';
 
-export type UserInfoRefreshGuard = (fetch: () => Promise<ApiEnvelope>, storage: KeyValueStore) => Promise<ApiEnvelope>;
+type UserInfoRefreshGuard = (fetch: () => Promise<ApiEnvelope>, storage: KeyValueStore) => Promise<ApiEnvelope>;
 
 /** A positive whole number, as a number or in plain decimal digits. */
 function readAccountId(id: unknown): number {

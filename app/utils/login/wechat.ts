@@ -1,13 +1,13 @@
 import { failureText } from '../../../platform/failure';
 import type { NativeRuntime } from '../../../platform/platform';
 
-export const wechatShareScenes = { wechat: 'WXSceneSession', moments: 'WXSceneTimeline' } as const;
+const wechatShareScenes = { wechat: 'WXSceneSession', moments: 'WXSceneTimeline' } as const;
 
 const NOT_INSTALLED = '请先安装微信后重试';
 /** A browser has none, and trying again cannot help. */
 const NO_WECHAT = '微信登录不可用';
 
-export function assertWechatInstalled(native: NativeRuntime | undefined): void {
+function assertWechatInstalled(native: NativeRuntime | undefined): void {
   const installed = native?.isAppInstalled?.({ packageName: 'com.tencent.mm', action: 'weixin://' });
   if (installed === false) throw new Error(NOT_INSTALLED);
 }

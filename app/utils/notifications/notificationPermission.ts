@@ -41,7 +41,7 @@ interface NotificationPlugin {
 }
 
 /** None of these ever fails, and each asks the system afresh. */
-export interface NotificationPermission {
+interface NotificationPermission {
   read(): Promise<NotificationPermissionStatus>;
   /** Asks where the system lets it, and answers with the status afterwards. */
   request(): Promise<NotificationPermissionStatus>;

@@ -1,6 +1,6 @@
 export type DrawnImage = CanvasImageSource & { width: number; height: number };
 
-export type Area = readonly [x: number, y: number, width: number, height: number];
+type Area = readonly [x: number, y: number, width: number, height: number];
 
 interface Font {
   size: number;

@@ -7,13 +7,13 @@ import { isWholeFrom } from '../records/numbers';
 import { sha256Text } from '../text/sha256';
 import { getRankingScopeIdentity, RankingFailure } from './scope';
 
-export interface RankingPreviewScope {
+interface RankingPreviewScope {
   metric: 'words';
   period: 'all';
   limit: number;
 }
 
-export type RankingPreviewRow = Omit<BoardRow, 'is_me'>;
+type RankingPreviewRow = Omit<BoardRow, 'is_me'>;
 
 export interface RankingPreview {
   code: 1;
@@ -62,7 +62,7 @@ const isFresh = ({ data }: RankingPreview, limitMs: number): boolean => {
   return age >= -AHEAD_MS && age < limitMs;
 };
 
-export function normalizeRankingPreviewScope(
+function normalizeRankingPreviewScope(
   params: { metric?: unknown; period?: unknown; limit?: unknown } = {},
 ): RankingPreviewScope {
   const { metric = 'words', period = 'all', limit = MAX_ROWS } = params;

@@ -4,7 +4,7 @@ import { readAnswerErrorCode } from '../../api/request/serverErrors';
 import { type Fields, isRecord, textIn } from '../records/fields';
 
 /** After these, sending the same judgement again is of no use: the queue must be read anew. */
-export const trainingReviewStaleCodes: readonly string[] = [
+const trainingReviewStaleCodes: readonly string[] = [
   'learning_review_task_stale',
   'review_not_due',
   'learning_review_entry_unavailable',

@@ -5,7 +5,7 @@ import type { FinishIntent } from './reviewStore';
 import { countSession, type ReviewDoneQuery, type ReviewSessionItem, secondPassOf } from './sessionWords';
 
 /** Takes the learner off the page once all is saved. */
-export type ReviewEnding = (intent: FinishIntent, counts: ReviewDoneQuery) => Promise<void>;
+type ReviewEnding = (intent: FinishIntent, counts: ReviewDoneQuery) => Promise<void>;
 
 const newReviewToken = (entryId: number): string =>
   `review_${entryId}_${Date.now().toString(36)}_${Math.random().toString(36).slice(2, 10)}`;

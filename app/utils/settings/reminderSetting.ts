@@ -9,7 +9,7 @@ export const EVERY_DAY = '1,2,3,4,5,6,7';
 
 export const flag = (on: boolean): 0 | 1 => (on ? 1 : 0);
 
-export function reminderSaveErrorText(failure: unknown): string {
+function reminderSaveErrorText(failure: unknown): string {
   const msg = refusalText(failure);
   return msg === 'reminder_schema_missing' ? serverErrorMessage(msg) : '提醒设置未保存，请重新操作';
 }

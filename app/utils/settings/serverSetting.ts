@@ -5,7 +5,7 @@ import { Latest } from '../async/latest';
 import { readToken } from '../login/storedLogin';
 import { type Fields, isRecord, recordOf } from '../records/fields';
 
-export interface SettingSource<Setting> {
+interface SettingSource<Setting> {
   /** For the log: the page's tag, and what the record is called. */
   tag: string;
   name: string;

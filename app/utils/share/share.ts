@@ -5,13 +5,13 @@ import { shareBaseLink } from '../../config';
 import { fetchShareConfig, type ShareScene } from './shareConfig';
 import { validateShareUrl } from './shareUrl';
 
-export interface ShareOutcome {
+interface ShareOutcome {
   /** "copied": the phone cannot share, the text went to the clipboard. "stale": whoever shared has left, and hears nothing more. */
   state: 'shared' | 'cancelled' | 'failed' | 'copied' | 'stale';
   link: string;
 }
 
-export interface ShareOptions {
+interface ShareOptions {
   /** Whether the sheet or page that shares is still there. */
   isCurrent?(): boolean;
 }

@@ -7,7 +7,7 @@ import { validateShareUrl } from './shareUrl';
 /** What is shared; the server may have a link of its own for each. */
 export type ShareScene = 'learn' | 'practice' | 'listen';
 
-export interface ShareConfig {
+interface ShareConfig {
   title: string;
   description: string;
   link: string;

@@ -33,7 +33,7 @@ function decoded(text: string): string | null {
 }
 
 /** Whether nothing in a query or fragment could be somebody's login, however often it was encoded. */
-export function isSafeShareQuery(text: string): boolean {
+function isSafeShareQuery(text: string): boolean {
   let layer = text;
   for (let left = MAX_QUERY_LAYERS; left > 0; left -= 1) {
     if (unsafeQuery.test(layer)) return false;

@@ -4,7 +4,7 @@ import { recordOf, textIn } from '../records/fields';
 import { twoDigits } from '../time/durationText';
 import { Figures } from './figures';
 
-export interface CalendarCell {
+interface CalendarCell {
   /** 0 before the first and after the last of the month. */
   day: number;
   date: string;

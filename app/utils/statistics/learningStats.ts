@@ -4,7 +4,7 @@ import { learningApi } from '../../api/learningApi';
 import { countOf } from '../records/numbers';
 import { recordOf } from '../records/fields';
 
-export interface TrendDay {
+interface TrendDay {
   date: string;
   /** Such as "03-07". */
   label: string;

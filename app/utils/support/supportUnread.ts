@@ -5,18 +5,18 @@ import { isRecord } from '../records/fields';
 import { wholePart } from '../records/numbers';
 
 /** What the store asks of the server: `supportApi`, or a test's own. */
-export interface SupportUnreadApi {
+interface SupportUnreadApi {
   unreadCount?(params: Record<string, unknown>): Promise<ApiEnvelope>;
   markRead?(body: Record<string, unknown>): Promise<ApiEnvelope>;
 }
 
-export interface SupportUnreadSnapshot {
+interface SupportUnreadSnapshot {
   unreadCount: number;
   latestReplyTime: number;
   latestNotificationId: number;
 }
 
-export interface SupportMarkReadResult extends SupportUnreadSnapshot {
+interface SupportMarkReadResult extends SupportUnreadSnapshot {
   ok: boolean;
   /** Messages that the server marked read. */
   affected: number;

@@ -1,6 +1,6 @@
 import { utf8Bytes } from './utf8';
 
-export interface Sha256 {
+interface Sha256 {
   update(bytes: Uint8Array): void;
   /** 64 hexadecimal digits. Nothing can be added afterwards. */
   digest(): string;

@@ -68,7 +68,7 @@ const postAgeVariants = {
   favorite: { yesterday: false, weeks: false },
 } as const;
 
-export type PostAgeVariant = keyof typeof postAgeVariants;
+type PostAgeVariant = keyof typeof postAgeVariants;
 
 /** How long ago something was posted: a minute at least, and from a month on its day, such as "3-7". */
 export function postAge(time: number, variant: PostAgeVariant): string {

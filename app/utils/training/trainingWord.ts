@@ -55,7 +55,7 @@ export const toCardWord = (row: Fields): CardWord => ({
 export const wordKey = ({ id, jp, kana }: TrainingWord): string => (id ? String(id) : `${jp}|${kana}`);
 
 /** The first word of each entry; those without an entry all stay. */
-export function dedupeWords(words: readonly TrainingWord[]): TrainingWord[] {
+function dedupeWords(words: readonly TrainingWord[]): TrainingWord[] {
   const seen = new Set<number>();
   return words.filter(({ id }) => id === 0 || (!seen.has(id) && seen.add(id)));
 }

@@ -26,7 +26,7 @@ export interface VoiceCaptureCapabilities extends TakeCapabilities {
   draining: boolean;
 }
 
-export interface VoiceEffectState {
+interface VoiceEffectState {
   available: boolean | null;
   enabled: boolean | null;
   source: 'unverified' | 'unavailable' | 'session_existing' | 'session_requested' | 'echo_cancelled_input';

@@ -6,7 +6,7 @@ import type { VoiceCaptureResult } from './take';
 /** The learner waits no longer for a louder take. */
 const LATENCY_BUDGET_MS = 500;
 
-export interface FinishOptions {
+interface FinishOptions {
   /** Nobody knows whether only the learner is heard: the take stays as it is. */
   isMarked(): boolean;
   /** Nobody waits for it any more. */

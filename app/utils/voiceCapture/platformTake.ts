@@ -6,7 +6,7 @@ import type { VoiceCaptureResult, VoiceCaptureStartOptions } from './take';
 /** The phone has one recorder for all pages. A take owns it from the start until the recorder has answered its last stop. */
 const ownedRecorders = new WeakSet<Recorder>();
 
-export interface PlatformTakeListeners {
+interface PlatformTakeListeners {
   onStart(): void;
   onStop(result: VoiceCaptureResult): void;
   /** The file of a take that nobody wants any more. */

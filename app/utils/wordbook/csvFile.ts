@@ -29,7 +29,7 @@ const pluginOf = (native?: NativeRuntime) => native?.plugin?.('varnFilePicker') 
 
 const lastPartOf = (path: string): string => path.slice(path.lastIndexOf('/') + 1);
 
-export const isCsvFilePickerAvailable = (native?: NativeRuntime): boolean =>
+const isCsvFilePickerAvailable = (native?: NativeRuntime): boolean =>
   typeof pluginOf(native)?.pickCsvFileByJs === 'function';
 
 /** The phone's own document picker. Rejects with an error whose `code` says why there is no file. */

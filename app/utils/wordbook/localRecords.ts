@@ -8,7 +8,7 @@ import { positiveId } from '../records/positiveId';
 /* What a restart or a delete of a wordbook leaves on the device. Neither step fails: the server has done its part already. */
 
 /** Tells the learning pages which round of a book is the current one. */
-export interface WorkbookRestartMarker {
+interface WorkbookRestartMarker {
   restart_generation: number;
   /** Milliseconds. Speed records saved until then belong to the old round. */
   restarted_at: number;

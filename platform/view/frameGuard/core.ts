@@ -20,7 +20,7 @@ interface FrozenFrame {
   position: PositionMode;
 }
 
-export type FrameFailureReason =
+type FrameFailureReason =
   | 'invalid_request_id'
   | 'native_titlebar_unsupported'
   | 'invalid_selector'
@@ -44,7 +44,7 @@ export interface FrameFailure {
 
 export type IosFrameGuardResult = ({ requestId: number; locked: true } & FrozenFrame) | FrameFailure;
 
-export interface FrameGuardSurroundings {
+interface FrameGuardSurroundings {
   /** The page: ids repeat from one to the next. */
   root: Element;
   styleOf(element: Element): Pick<CSSStyleDeclaration, 'position' | 'transform' | 'webkitTransform'>;

@@ -7,7 +7,7 @@ import {
   withAncestors,
 } from './core';
 
-export interface FrameGuardOwner {
+interface FrameGuardOwner {
   frameReady(result: IosFrameGuardResult): void;
   frameFailed(result: IosFrameGuardResult): void;
 }

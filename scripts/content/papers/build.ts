@@ -11,7 +11,7 @@ import { RecordingShelf } from './recordingShelf';
 const SOURCES = 'content/papers';
 const COMPILED = 'content/compiled/papers';
 
-export interface PaperBuild extends Compilation {
+interface PaperBuild extends Compilation {
   /** Where its compiled files lie. */
   folder: string;
   ids: Record<string, number>;

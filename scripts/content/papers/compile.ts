@@ -39,7 +39,7 @@ const IDS_A_PAPER = 10_000;
 const BLANK = /[①-⑳]/g;
 const MARK_OF_ORIGIN = 'Varnelo 自编';
 
-export interface PaperSource {
+interface PaperSource {
   file: string;
   text: string;
   /** The numbers given so far, by name. New ones are added, none is ever taken out. */

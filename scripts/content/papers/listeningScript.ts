@@ -22,7 +22,7 @@ const pausesMs = {
   heardAnswer: 5000,
 } as const;
 
-export interface ListeningScript {
+interface ListeningScript {
   /** Its texts still hold the readings that their writer stated. */
   script: Script;
   /** For each line of the set, the line of the script as which it is first heard. */

@@ -9,7 +9,7 @@ import { scenes } from './scenes/scenes';
 /** Sharp on a phone, and still when enlarged. */
 const WIDTH_PX = 900;
 
-export interface RenderedPicture {
+interface RenderedPicture {
   record: Omit<PaperPicture, 'id'>;
   png: Buffer;
 }

@@ -1,5 +1,5 @@
 /** The bird of the app, a white-eye with the sprout of the logo on its head, on a plane of 200 by 200. */
-export interface Pose {
+interface Pose {
   eyes?: 'open' | 'happy' | 'wink' | 'sad';
   beak?: 'closed' | 'singing' | 'sad';
   /** Turn of each wing in degrees: 0 hangs down, 100 and more waves. */

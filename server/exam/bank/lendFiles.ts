@@ -4,7 +4,7 @@ import type { CompiledPaper } from '../../../contract/exam/paper';
 import { recordingPath } from '../wire/audio';
 import { figurePath, illustrationPath } from '../wire/pictures';
 
-export interface PaperFolders {
+interface PaperFolders {
   compiled: string;
   recordings: string;
   uploads: string;

@@ -18,7 +18,7 @@ import { WRONG_QUESTIONS } from './errorBook';
 type Tab = WrongAttemptRow['source'];
 
 /** 0 and the empty text stand for any. */
-export interface ErrorFilter {
+interface ErrorFilter {
   tab: string;
   year: number;
   paperId: number;

@@ -9,7 +9,7 @@ import { type KeptQuestions, ofFamily, typeIdsOf, withoutBlanks } from '../bank/
 import { flag } from '../wire/questionRow';
 
 /** The empty text stands for any. */
-export interface FavoriteFilter {
+interface FavoriteFilter {
   keyword: string;
   family: string;
   sourceType: string;

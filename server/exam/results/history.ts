@@ -9,7 +9,7 @@ import { isRunning, type Session, type SessionStore, storedResult } from '../ses
 import { statusOf } from '../sessions/sessionViews';
 import { secondsOf } from '../times';
 
-export interface HistoryFilter {
+interface HistoryFilter {
   /** "all", "special", or the kind of paper. */
   mode: string;
   ascending: boolean;

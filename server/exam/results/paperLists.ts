@@ -21,7 +21,7 @@ import { flag } from '../wire/questionRow';
 const PASS_PERCENT = 60;
 
 /** 0 and the empty text stand for any. */
-export interface PaperFilter {
+interface PaperFilter {
   examTypeId: number;
   /** "real", "mock", or the name of a module. */
   sourceType: string;

@@ -43,7 +43,7 @@ export const judgedCount = ({ right, wrong, blank }: Tally): number => right + w
 export const percent = (part: number, whole: number): number => (whole ? Math.round((part / whole) * 1000) / 10 : 0);
 
 /** A drill mixes questions of unequal worth from several papers, and counts one point for each. */
-export function tallyOf(entries: readonly Judged[], mode: SessionMode): Tally {
+function tallyOf(entries: readonly Judged[], mode: SessionMode): Tally {
   const having = (...verdicts: Verdict[]) => entries.filter(({ verdict }) => verdicts.includes(verdict));
   const points = (some: Judged[]): number =>
     some.reduce((sum, { question }) => sum + (mode === 'special' ? 1 : question.item.points), 0);

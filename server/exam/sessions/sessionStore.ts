@@ -46,7 +46,7 @@ export type SessionPlan = Pick<
 >;
 
 /** A question under its number in a session. */
-export interface Numbered {
+interface Numbered {
   no: number;
   question: Question;
 }

@@ -27,7 +27,7 @@ export interface Scope {
   sectionCode: string;
 }
 
-export interface StartRequest extends Scope {
+interface StartRequest extends Scope {
   examTypeId: number;
   level: string;
   source: string;

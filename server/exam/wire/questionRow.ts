@@ -20,7 +20,7 @@ export interface Setting {
 }
 
 /** A question at its number in a session, with what the learner has done to it. */
-export interface Standing {
+interface Standing {
   no: number;
   answer: string;
   marked: boolean;

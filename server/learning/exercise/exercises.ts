@@ -38,7 +38,7 @@ export interface Asker {
   origin: string;
 }
 
-export interface Answer {
+interface Answer {
   session_id: number;
   question_id: number;
   question_content_revision: string;

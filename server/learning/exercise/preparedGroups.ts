@@ -4,7 +4,7 @@ import type { Db } from '../../database/database';
 import { codedRefusal } from '../../http/refusal';
 import type { Queues, Turn } from './queues';
 
-export interface PreparedGroup {
+interface PreparedGroup {
   queue: Turn[];
   /** Unix seconds. */
   expiresAt: number;

@@ -47,7 +47,7 @@ interface Row {
   first_group: string | null;
 }
 
-export interface PrepareOptions {
+interface PrepareOptions {
   /** The attempt that shall be made anew. */
   retriedAttempt?: number | undefined;
   /** The first group of a warm-up, which the task may take over. */

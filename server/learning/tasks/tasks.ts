@@ -22,7 +22,7 @@ export interface TaskRequest {
 }
 
 /** The words chosen for a request. */
-export interface Choice {
+interface Choice {
   entryIds: number[];
   /** So many were wanted. */
   target: number;

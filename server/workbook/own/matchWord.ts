@@ -2,7 +2,7 @@ import type { DictionaryHitRecord } from '../../../contract/dictionary';
 import { foldJapanese } from '../../../contract/japanese/kana';
 import type { Dictionary } from '../../dictionary/dictionary';
 
-export type WordMatch =
+type WordMatch =
   | { is: 'found'; entry: DictionaryHitRecord }
   | { is: 'unknown' }
   /** Nothing says which entry is meant; `reason` tells the learner why. */

@@ -11,12 +11,12 @@ import type { Book, Workbooks } from '../workbooks';
 export const MAX_BOOK_WORDS = 10_000;
 
 /** Where the words for a book come from. */
-export interface WordSources {
+interface WordSources {
   source_workbook_ids: number[];
   entry_ids: number[];
 }
 
-export interface NewBook extends WordSources {
+interface NewBook extends WordSources {
   title: string;
   description: string;
   category_primary: WorkbookCategory;

@@ -8,7 +8,7 @@ import { MAX_BOOK_WORDS, type OwnBooks } from './ownBooks';
 
 const MAX_WORD_LENGTH = 40;
 
-export interface WaitingWord {
+interface WaitingWord {
   /** The number of its first request. */
   id: number;
   word: string;

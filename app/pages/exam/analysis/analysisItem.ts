@@ -5,7 +5,7 @@ import { type SourceAnalysisCheck, validateSourceAnalysisSnapshot } from '../../
 import { recordsOf, textIn, wordIn } from '../../../utils/records/fields';
 import type { AnalysisRow } from './analysisRows';
 
-export interface AnalysisOption {
+interface AnalysisOption {
   key: string;
   displayLabel: string;
   text: string;

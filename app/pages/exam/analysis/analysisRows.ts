@@ -13,7 +13,7 @@ import { type Fields, recordsOf, textIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
 import { decodeText } from '../../../utils/text/decodeText';
 
-export interface AnalysisQuery {
+interface AnalysisQuery {
   sessionId: string;
   source: string;
   from: AnalysisOrigin | '';

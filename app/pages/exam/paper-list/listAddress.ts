@@ -7,7 +7,7 @@ import { idInAddress } from '../../../utils/records/positiveId';
 import { decodeText } from '../../../utils/text/decodeText';
 
 /** Which papers a list holds. */
-export interface PaperListQuery {
+interface PaperListQuery {
   source: string;
   level: string;
   examTypeId: number;

@@ -1,6 +1,6 @@
 import type { ExamQuestion } from '../../../utils/exam/questions/examQuestion';
 
-export const essayKindTabs = [
+const essayKindTabs = [
   { key: 'xiao', label: '小作文' },
   { key: 'da', label: '大作文' },
 ] as const;
@@ -17,7 +17,7 @@ export interface EssayTab {
 type Essay = Pick<ExamQuestion, 'question_no' | 'set_title' | 'section_intro' | 'item_stem'>;
 
 /** By its name, or by the length that it asks for. */
-export function classifyEssayKind({ set_title, section_intro, item_stem }: Essay): EssayKind | '' {
+function classifyEssayKind({ set_title, section_intro, item_stem }: Essay): EssayKind | '' {
   const text = [set_title, section_intro, item_stem].join('\n');
   if (/小作文|第一节|[应應]用文|80\s*[～~〜-]\s*120/.test(text)) return 'xiao';
   return /大作文|第二节|(280|300|400|450)\s*[～~〜-]\s*(320|500)/.test(text) ? 'da' : '';

@@ -14,7 +14,7 @@ interface UnsentTexts {
   unsent: string;
 }
 
-export interface TypingRules {
+interface TypingRules {
   /** A text is sent this long after its last key. */
   delayMs: number;
   /** For a long text: what the page says when it cannot be sent. The learner then stays at its question. */

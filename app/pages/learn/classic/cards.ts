@@ -25,10 +25,10 @@ export const cardState = () => ({
   displayedIdentity: null as ClassicLoadIdentity | null,
 });
 
-export type CardRound = PreparingRound & SoundingRound & CollectingRound & ReturnType<typeof cardState>;
+type CardRound = PreparingRound & SoundingRound & CollectingRound & ReturnType<typeof cardState>;
 
 /** The entry as a study card shows it: one part of speech, no level, and the readings that the learner wants to see. */
-export function buildClassicCard(
+function buildClassicCard(
   detail: Fields,
   entryId: number,
   { showKana, showRomaji }: Pick<CardRound, 'showKana' | 'showRomaji'>,

@@ -30,7 +30,7 @@ export type CollectingRound = ClassicRound &
     later(step: () => unknown, delayMs: number): () => void;
   };
 
-export function favoriteErrorText(code: string): string {
+function favoriteErrorText(code: string): string {
   if (code === 'favorite_schema_missing') return '收藏服务暂不可用，请稍后重试';
   if (code === 'entry_id_required' || code === 'entry_not_found') return '当前词条暂不支持收藏';
   return /[\u4e00-\u9fa5]/.test(code) ? code : '收藏操作失败，请重试';

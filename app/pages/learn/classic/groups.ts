@@ -9,7 +9,7 @@ import { isReadyClassicTask } from '../../../utils/learning/task/learningTask';
 import { captureClassicLoadIdentity, type ClassicRound, isCurrentClassicLoad, isLastWord } from './round';
 
 /** 0 when the words from there on cannot form a group. */
-export function interleaveSizeAt({ dailyTask: task, words }: ClassicRound, start: number): number {
+function interleaveSizeAt({ dailyTask: task, words }: ClassicRound, start: number): number {
   if (task?.meaning_pair_entry_ids.length) return classicGroupSize(words, start, task.meaning_pair_entry_ids);
   const leftToday = task?.task_type === 'daily' ? task.remaining_today : 0;
   return leftToday > 0 ? Math.min(GROUP_SIZE, leftToday) : GROUP_SIZE;

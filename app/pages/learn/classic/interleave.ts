@@ -37,7 +37,7 @@ export const interleaveState = () => ({
   extending: false,
 });
 
-export type InterleavedRound = PreparingRound &
+type InterleavedRound = PreparingRound &
   SoundingRound &
   EndingRound &
   ReturnType<typeof loadingState> &

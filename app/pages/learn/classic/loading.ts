@@ -34,7 +34,7 @@ export const loadingState = () => ({
   isTaskResumed: false,
 });
 
-export type LoadingPage = RoundWithAssets &
+type LoadingPage = RoundWithAssets &
   ReturnType<typeof loadingState> & {
     dailyTaskReplanRequired: boolean;
     dailyGateVisible: boolean;
@@ -43,7 +43,7 @@ export type LoadingPage = RoundWithAssets &
     requestDailyLearningTask(): Promise<boolean>;
   };
 
-export type LoadedWords = WordSource & { words: ClassicWord[] };
+type LoadedWords = WordSource & { words: ClassicWord[] };
 
 /** Waits for a step of the load, and throws if the load is no longer current by then. */
 type Step = <Result>(work: Promise<Result>) => Promise<Result>;

@@ -21,12 +21,12 @@ import {
 } from './round';
 
 /** A task's counters. They outlive the progress record, which goes when a group has to be studied again. */
-export interface ClassicTaskStatsRecord extends RoundCounters {
+interface ClassicTaskStatsRecord extends RoundCounters {
   restartGeneration: number;
 }
 
 /** Where the learner stands in a round. Each place is also named by its word, since passed words leave a task's list. */
-export interface ClassicProgressRecord extends ClassicTaskStatsRecord {
+interface ClassicProgressRecord extends ClassicTaskStatsRecord {
   index: number;
   entryId: number;
   learnedThrough: number;
@@ -107,7 +107,7 @@ const fromTheStart = (record: Fields): Fields => ({
   restartGeneration: record['restartGeneration'],
 });
 
-export function restoreLocalProgress(round: ClassicRound, record: Fields): void {
+function restoreLocalProgress(round: ClassicRound, record: Fields): void {
   const ids = entryIdsOf(round.words);
   const positionOf = (id: unknown): number => (positiveId(id) ? ids.indexOf(Number(id)) : -1);
   const heldToWords = (position: number): number => clamp(position, 0, ids.length - 1);

@@ -50,7 +50,7 @@ export function readClassicQuery(query: PageQuery, settings: Partial<DrillSettin
   };
 }
 
-export type ClassicStudyQuery = ReturnType<typeof readClassicQuery>;
+type ClassicStudyQuery = ReturnType<typeof readClassicQuery>;
 
 export const isDailyRound = (query: ClassicStudyQuery): boolean =>
   query.routeLearningTaskId > 0 ||

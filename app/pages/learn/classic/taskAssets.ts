@@ -29,7 +29,7 @@ interface PendingDetail {
 }
 
 /** The rows and details of one task's words. They outlive a reload of the same words. */
-export interface ClassicTaskAssets extends TaskWordStore {
+interface ClassicTaskAssets extends TaskWordStore {
   key: string;
   pendingDetails: Map<number, PendingDetail>;
 }

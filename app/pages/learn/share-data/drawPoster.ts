@@ -13,7 +13,7 @@ import {
 
 export const POSTER_WIDTH = 320;
 
-export interface ResultPoster {
+interface ResultPoster {
   subject: Pick<ShareSubject, 'bannerLines' | 'bannerSub' | 'activity'>;
   figures: PosterFigures;
   learner: PosterLearner;

@@ -17,7 +17,7 @@ export interface TodayWord {
   meaning: string;
 }
 
-export interface TodayList {
+interface TodayList {
   book: DashboardBook | null;
   words: TodayWord[];
   /** As the server has saved them; they need not be among the words. */
@@ -47,7 +47,7 @@ const readTodayWord = (row: Fields): TodayWord => ({
 });
 
 /** What is learned today is no longer among the unlearned words, and still belongs to the day. */
-export function todayPool(goal: number, done: number, unlearned: number | null, listed: number): number {
+function todayPool(goal: number, done: number, unlearned: number | null, listed: number): number {
   if (goal === 0) return unlearned ?? listed;
   return Math.min(goal, done + (unlearned ?? goal));
 }

@@ -4,7 +4,7 @@ import { workbookApi } from '../../../api/workbookApi';
 import { recordOf, wordIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
 
-export interface Recognition {
+interface Recognition {
   sessionId: number;
   ok: boolean;
   /** What the server has read. */

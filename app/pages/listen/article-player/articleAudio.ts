@@ -5,7 +5,7 @@ import { quietly } from '../../../utils/audio/quietly';
 /** "real": the file of the whole article. "sentence": a sentence's own file. "tts": its text, read by the server. */
 export type ArticleSource = { mode: 'real'; url: string } | { mode: 'sentence' | 'tts'; url: string; index: number };
 
-export interface ArticleAudioListeners {
+interface ArticleAudioListeners {
   onCreated(): void;
   onPlay(): void;
   onReady(): void;

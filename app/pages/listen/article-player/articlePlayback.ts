@@ -7,9 +7,9 @@ import { toast } from '../../../utils/toast';
 import { ArticleAudio, type ArticleSource } from './articleAudio';
 import { type ArticleSentence, sentenceAt, spanOf } from './articleSentences';
 
-export type ArticleLoopMode = (typeof articleLoopModes)[number];
+type ArticleLoopMode = (typeof articleLoopModes)[number];
 
-export interface ArticlePlaybackHost {
+interface ArticlePlaybackHost {
   material: ListenedMaterial;
   onAudioCreated(): void;
   onSound(): void;

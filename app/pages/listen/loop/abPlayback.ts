@@ -9,7 +9,7 @@ import type { AbSelection } from './abSelection';
 import { SubtitleClock } from './subtitleClock';
 import type { SubtitleFollow } from './subtitleFollow';
 
-export interface AbPlaybackHost {
+interface AbPlaybackHost {
   stage: VideoStage;
   material: ListenedMaterial;
   selection: Pick<AbSelection, 'range' | 'isDragging'>;

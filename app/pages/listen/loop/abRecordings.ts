@@ -25,7 +25,7 @@ export interface AbRecording {
   score?: number;
 }
 
-export interface RecordingsHost {
+interface RecordingsHost {
   stage: VideoStage;
   material: ListenedMaterial;
   isReferencePlaying(): boolean;

@@ -19,7 +19,7 @@ import {
   withTapped,
 } from './abRange';
 
-export interface SelectionHost {
+interface SelectionHost {
   lines(): readonly TimedLine[];
   /** Seconds; 0 while unknown. */
   duration(): number;

@@ -3,7 +3,7 @@ import { clamp } from '../../../../contract/arithmetic';
 import type { TimedLine } from '../../../utils/listen/video/timedLine';
 import { nextDisplayTime, tokenAtTime } from './tokenTimes';
 
-export interface ClockHost {
+interface ClockHost {
   lines(): readonly TimedLine[];
   /** Media seconds a second: 0 while a seek is under way. */
   pace(): number;

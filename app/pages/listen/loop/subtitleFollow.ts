@@ -2,7 +2,7 @@ import { nextTick, reactive } from 'vue';
 import type { Rect } from '../../../../platform/view/measure';
 import { Latest } from '../../../utils/async/latest';
 
-export interface FollowHost {
+interface FollowHost {
   /** The lines are shown, and play. */
   mayFollow(): boolean;
   /** The element with this id, and the list. */

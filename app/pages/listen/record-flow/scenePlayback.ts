@@ -5,7 +5,7 @@ import { randomOther, type recordFlowLoopModes } from '../../../utils/listen/pla
 import type { ReferencePlayer } from '../../../utils/listen/playback/referencePlayer';
 import { type ListenSubtitleLine, stretchOf } from '../../../utils/listen/text/subtitleLine';
 
-export type SceneLoopMode = (typeof recordFlowLoopModes)[number];
+type SceneLoopMode = (typeof recordFlowLoopModes)[number];
 
 const UNKNOWN_LENGTH_S = 4;
 

@@ -14,7 +14,7 @@ export interface VideoVocabRow {
   lineId: number;
 }
 
-export interface VideoEpisode {
+interface VideoEpisode {
   title: string;
   topic: string;
   thumb: string;

@@ -8,9 +8,9 @@ import type { TimedLine } from '../../../utils/listen/video/timedLine';
 import type { VideoStage } from '../../../utils/listen/video/videoStage';
 import { isWithin, lineAt, sentenceRange, type TimeRange, wordAt } from './lineTimes';
 
-export type VideoLoopMode = (typeof videoLoopModes)[number];
+type VideoLoopMode = (typeof videoLoopModes)[number];
 
-export interface PlaybackHost {
+interface PlaybackHost {
   stage: VideoStage;
   material: ListenedMaterial;
   /** The learner is listening to a take. */

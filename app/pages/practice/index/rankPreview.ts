@@ -7,7 +7,7 @@ import { type LeaderboardRow, readLeaderboardRow, RETRY_DELAYS_MS } from '../../
 
 type Timer = ReturnType<typeof setTimeout> | undefined;
 
-export interface ShownPreview {
+interface ShownPreview {
   rows: LeaderboardRow[];
   /** Unix seconds. */
   countedAt: number;

@@ -1,7 +1,7 @@
 import { shownSupportEmail } from '../../../utils/contact/supportEmail';
 import { type Fields, recordsOf, trimmedText } from '../../../utils/records/fields';
 
-export interface ContactInfo {
+interface ContactInfo {
   contact_email: string;
   service_time_weekday: string;
   service_time_weekend: string;

@@ -1,7 +1,7 @@
 import type { Fields } from '../../../utils/records/fields';
 import { finite } from '../../../utils/records/numbers';
 
-export interface Change {
+interface Change {
   name: string;
   text: string;
   verdict: 'good' | 'bad' | 'flat';

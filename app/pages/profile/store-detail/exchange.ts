@@ -35,7 +35,7 @@ export function exchangeBtnText(item: ExchangeItem | null, balance: number): str
   return item.stock !== undefined && item.stock <= 0 ? '已售罄' : '立即兑换';
 }
 
-export interface RedeemAddressForm {
+interface RedeemAddressForm {
   consignee: string;
   mobile: string;
   detail: string;

@@ -1,4 +1,4 @@
-export interface ConsultationForm {
+interface ConsultationForm {
   name: string;
   contact: string;
   japaneseLevel: string;

@@ -25,7 +25,7 @@ export interface ShownBoard {
 }
 
 /** The learner's own place, which only the server's answer of now can tell. */
-export interface OwnPlace extends Pick<LeaderboardRow, 'name' | 'avatar' | 'avatarFrameUrl'> {
+interface OwnPlace extends Pick<LeaderboardRow, 'name' | 'avatar' | 'avatarFrameUrl'> {
   /** 0 without a place. */
   rank: number;
   value: number;

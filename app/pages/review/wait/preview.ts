@@ -23,7 +23,7 @@ export interface ReviewPreviewRow {
   filter: PreviewTab[];
 }
 
-export function toReviewPreviewRow(row: Fields): ReviewPreviewRow {
+function toReviewPreviewRow(row: Fields): ReviewPreviewRow {
   const days = Number(row['days_from_today'] ?? 0);
   const isIn = { today: days <= 0, tomorrow: days === 1, week: days <= PREVIEW_DAYS };
   return {
@@ -41,7 +41,7 @@ export const rowsOfTab = (rows: ReviewPreviewRow[], tab: PreviewTab): ReviewPrev
   rows.filter(({ filter }) => filter.includes(tab));
 
 /** The schedule of the coming days, as far as it has been read. */
-export interface ReviewPreview extends Pick<ReviewQueue, 'business_date' | 'queue_token'> {
+interface ReviewPreview extends Pick<ReviewQueue, 'business_date' | 'queue_token'> {
   words: ReviewPreviewRow[];
   /** Can be reviewed now. */
   readyCount: number;

@@ -5,7 +5,7 @@ import { pageOpenFailed } from '../../../utils/navigation/pageOpenFailed';
 import { mediaUrl } from '../../../utils/pictures/mediaUrl';
 import { type Fields, wordIn } from '../../../utils/records/fields';
 
-export interface HeroBanner {
+interface HeroBanner {
   picture: string;
   /** What the picture says, for those who cannot see it. */
   title: string;

@@ -5,7 +5,7 @@ import { type GoodsPicture, goodsPicture } from '../../../utils/shop/shopItem';
 
 const SHOWN_CARDS = 3;
 
-export interface SeckillCard extends GoodsPicture, Prices {
+interface SeckillCard extends GoodsPicture, Prices {
   id: number;
   title: string;
 }

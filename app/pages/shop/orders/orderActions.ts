@@ -18,7 +18,7 @@ export interface Logistics {
 }
 
 /** What the actions use of the orders page. */
-export interface OrdersPage
+interface OrdersPage
   extends Pick<ConfirmDialogHost, 'confirmDlgOpen'>, Pick<ActionSheetHost, 'actionSheetDlgOpen'>, DelayedSteps {
   showLogistics(logistics: Logistics): void;
   onRefresh(): void;

@@ -5,7 +5,7 @@ import { positiveId } from '../../../utils/records/positiveId';
 /** From Japanese to Chinese, back, or whichever knows the word. */
 export type DetailMode = 'jp2cn' | 'cn2jp' | 'auto';
 
-export interface FoundEntry {
+interface FoundEntry {
   id: number;
   entryPosId: number;
   mode: 'jp2cn' | 'cn2jp';

@@ -8,7 +8,7 @@ import { normalizePublicFlag, type PublicState } from '../../../utils/wordbook/p
 
 export const BUILT_IN_COVER = '/static/images/book-cover.png';
 
-export interface Collection {
+interface Collection {
   /** The page offers to collect the book, or to put it back. */
   isOffered: boolean;
   isCollected: boolean;

@@ -12,7 +12,7 @@ import { clearDeletedWorkbookLocalState } from '../../../utils/wordbook/localRec
 import { isLoggedOut, refusalText } from '../../../utils/wordbook/refusals';
 import type { BookDetail } from './bookDetail';
 
-export interface DeletingPage extends Pick<ConfirmDialogHost, 'confirmDlgOpen'> {
+interface DeletingPage extends Pick<ConfirmDialogHost, 'confirmDlgOpen'> {
   /** A delete is under way, or has succeeded. */
   deletingBook: boolean;
 }

@@ -22,7 +22,7 @@ import type { BookDetail } from './bookDetail';
 
 /* Making a book the one that is learned, beginning it anew, and leaving it. */
 
-export interface SelectingPage extends Pick<DelayedSteps, 'later'> {
+interface SelectingPage extends Pick<DelayedSteps, 'later'> {
   /** One of the three is under way, or has succeeded and the page is about to go. */
   confirmingBook: boolean;
   /** Kept from a failed attempt for the next: the server may have restarted the book already. */

@@ -15,7 +15,7 @@ export interface Paging {
   failed: boolean;
 }
 
-export interface BookPages {
+interface BookPages {
   items: Fields[];
   page: number;
   total: number;

@@ -52,7 +52,7 @@ const suitTexts: ReadonlyMap<string, string> = new Map([
 
 const categoryOf = (item: Fields): string => wordIn(item, 'category_primary').toLowerCase();
 
-export function levelText(item: Fields, tab?: TabKey): string {
+function levelText(item: Fields, tab?: TabKey): string {
   const key = tab && isCategory(tab) ? tab : (categoryOf(item).split(/[\s,，|/]+/)[0] ?? '');
   if (key === 'scene') return wordIn(item, 'category_secondary') || '场景词本';
   return (

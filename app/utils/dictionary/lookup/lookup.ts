@@ -9,7 +9,7 @@ import { mergeDictionaryHits } from './mergeHits';
 /** "auto" asks in both directions, "zh" from Chinese to Japanese, "jp" from Japanese to Chinese. */
 export type LookupQueryType = 'auto' | 'jp' | 'zh';
 
-export interface DictionaryLookupRequest {
+interface DictionaryLookupRequest {
   q?: string;
   queryType?: LookupQueryType;
   /** The same for each direction, as is the size. */
@@ -32,7 +32,7 @@ export interface DictionaryLookupSnapshot {
   aiError?: boolean;
 }
 
-export interface DictionaryLookup {
+interface DictionaryLookup {
   /** Gives the last state; nothing when the search was dropped, had no text, or the dictionary could not be asked. */
   search(request: DictionaryLookupRequest): Promise<DictionaryLookupSnapshot | undefined>;
   cancel(): void;

@@ -1,7 +1,7 @@
 import type { DictionaryLookupSnapshot } from './lookup';
 import type { DictionaryHit } from './lookupHit';
 
-export interface FoundCard {
+interface FoundCard {
   text: string;
   furi: string;
   roma: string;
@@ -14,7 +14,7 @@ export interface FoundCard {
 }
 
 /** Without a text of its own: a caller that merges it into its card keeps the text that was looked up. */
-export interface NotFoundCard {
+interface NotFoundCard {
   cn: string;
   entryId: 0;
   temporary: false;
@@ -23,7 +23,7 @@ export interface NotFoundCard {
   candidates: DictionaryHit[];
 }
 
-export type ExactMatchCard = FoundCard | NotFoundCard;
+type ExactMatchCard = FoundCard | NotFoundCard;
 
 const MAX_CANDIDATES = 8;
 

@@ -7,7 +7,7 @@ export interface Stroke {
   points: CanvasPoint[];
 }
 
-export const handwriteLimits = Object.freeze({ maxStrokes: 40, maxPointsPerStroke: 1200, maxTotalPoints: 6000 });
+const handwriteLimits = Object.freeze({ maxStrokes: 40, maxPointsPerStroke: 1200, maxTotalPoints: 6000 });
 
 const ERASER_RADIUS_PX = 18;
 

@@ -4,7 +4,7 @@ import type { Point, PointsEvent } from '../../../../platform/view/pointer';
 const AXIS_DISTANCE_PX = 12;
 const SWIPE_DISTANCE_PX = 64;
 
-export interface SwipeRules {
+interface SwipeRules {
   /** Whether a finger that has come this far is scrolling. That holds for the rest of its way. */
   isScrolling(dx: number, dy: number): boolean;
   /** How much further than up or down a swipe must go to the side. */

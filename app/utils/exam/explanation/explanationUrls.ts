@@ -25,7 +25,7 @@ export const analysisOrigins = [
   'favorites',
 ] as const;
 
-export const explanationReturnPages = [
+const explanationReturnPages = [
   'doing-vocab',
   'doing-grammar',
   'reading-stem',

@@ -8,7 +8,7 @@ import { originalOptionLabel, validateOptionLabelSnapshot } from '../snapshots/o
 import type { SnapshotStatus } from '../snapshots/snapshotOwner';
 import { examFamilyCodes, isWritingItem } from './explanationUrls';
 
-export interface ExplainedSentence {
+interface ExplainedSentence {
   jpText: string;
   zhText: string;
 }

@@ -12,7 +12,7 @@ interface DisplayBlock {
   contractIdentity: string;
 }
 
-export interface SourceFigureText extends DisplayBlock {
+interface SourceFigureText extends DisplayBlock {
   kind: 'text';
   html: string;
 }

@@ -2,7 +2,7 @@ import type { PictureSize } from '../../../../platform/view/naturalSize';
 import type { SourceFigureCheck, SourceFigureImage } from './sourceFigureContract';
 
 /** How far the pictures of one check have come, by their identities. */
-export interface SourceFigureLoadState {
+interface SourceFigureLoadState {
   identity: string;
   pending: string[];
   loaded: string[];

@@ -64,7 +64,7 @@ export function resolveGuideFamily(paper: GuidePaper): { family: GuideFamily; le
 export const domainCodeOf = (item: GuideItem): string => codeOf(item.domain_code || item.section_code);
 
 /** The guide's tables say "vocabulary" where the rest of the engine says "vocab". */
-export function logicalSectionOf(item: GuideItem): string {
+function logicalSectionOf(item: GuideItem): string {
   const code = domainCodeOf(item);
   const kind = sectionKindCodes.get(code) ?? code;
   return kind === 'vocab' ? 'vocabulary' : kind;

@@ -17,7 +17,7 @@ export type GuideItem = Pick<ExamQuestion, 'question_no'> &
     >
   >;
 
-export interface QuestionSpan {
+interface QuestionSpan {
   numbers: number[];
   range: string;
   count: number;

@@ -22,7 +22,7 @@ export const problemTypeInstructions = {
   listeningIntegrated: '統合理解 — 对比录音信息，综合判断',
 } as const;
 
-export type ProblemType = keyof typeof problemTypeInstructions;
+type ProblemType = keyof typeof problemTypeInstructions;
 
 type ProblemsBySection = Readonly<Record<string, Readonly<Record<number, ProblemType>>>>;
 

@@ -32,11 +32,11 @@ interface Block {
 
 const trimmed = (text = ''): string => text.trim();
 
-export const guideSectionKey = ({ section_id = 0, section_code, section_name }: GuideItem): string =>
+const guideSectionKey = ({ section_id = 0, section_code, section_name }: GuideItem): string =>
   section_id > 0 ? `id:${section_id}` : `code:${trimmed(section_code)}|name:${trimmed(section_name)}`;
 
 /** FNV-1a and djb2 side by side, so that two guides of one page do not meet by chance. */
-export function hashGuideKey(text: string): string {
+function hashGuideKey(text: string): string {
   let fnv = 2166136261;
   let djb = 5381;
   for (let index = 0; index < text.length; index += 1) {

@@ -5,7 +5,7 @@ import { safeGetStorage, safeSetStorage } from '../../storage/safeStorage';
 import { codeOf, firstNumber } from '../questions/itemFields';
 
 /** How far one recording of a session was heard on this phone, in seconds. */
-export interface AudioCheckpoint {
+interface AudioCheckpoint {
   completed: boolean;
   /** The furthest that was reached: it never goes back. */
   position: number;
@@ -26,7 +26,7 @@ export function audioIdentityOf(question: unknown): string {
   return wordIn(item, 'audio_identity') || (attachment > 0 ? `${owner}:${attachment}` : `audio|${url}`);
 }
 
-export const audioCheckpointKey = (sessionId: string): string =>
+const audioCheckpointKey = (sessionId: string): string =>
   sessionId.trim() && `exam_listening_audio_v1_${sessionId.trim()}`;
 
 function readTracks(sessionId: string): Fields {

@@ -11,7 +11,7 @@ interface Picture {
 }
 
 /** An older picture of an item, and the verified figure that shows the same. */
-export interface IllustrationOverride {
+interface IllustrationOverride {
   paperId: number;
   setId: number;
   itemId: number;

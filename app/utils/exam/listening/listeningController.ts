@@ -33,7 +33,7 @@ export interface ListeningSentence {
 
 type Audio = AudioContext & { readonly recovering?: boolean };
 
-export interface ListeningControllerOptions {
+interface ListeningControllerOptions {
   createAudio(): Audio;
   onState(state: ListeningState): void;
   onTime(time: ListeningTime): void;

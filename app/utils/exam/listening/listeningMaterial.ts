@@ -15,7 +15,7 @@ export interface ListeningEntry {
   sectionCode: string;
 }
 
-export interface ListeningMaterial {
+interface ListeningMaterial {
   question: ExamQuestion;
   /** The family as the server names it; may be empty. */
   source: string;

@@ -19,7 +19,7 @@ export interface PlayOnceState {
   seconds: number;
 }
 
-export interface PlayOnceOptions {
+interface PlayOnceOptions {
   createAudio(): AudioContext;
   onState(state: PlayOnceState): void;
   onError(error: unknown): void;

@@ -44,7 +44,7 @@ export interface ExamQuestion extends SourceFigureFields, OptionLabelFields, Aud
   has_shared_material: boolean;
 }
 
-export interface ExamQuestionSet {
+interface ExamQuestionSet {
   list: ExamQuestion[];
   byNo: Record<number, ExamQuestion>;
   questionNumbers: number[];
@@ -60,7 +60,7 @@ export interface QuestionReadingOptions {
 }
 
 /** Whether other questions stand on the same passage or recording. */
-export function hasSharedMaterial(question?: unknown): boolean {
+function hasSharedMaterial(question?: unknown): boolean {
   const item = recordOf(question);
   const material = recordOf(item['set_material']);
   const claim = (hasField(item, 'has_shared_material') ? item : material)['has_shared_material'];

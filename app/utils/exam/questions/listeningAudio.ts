@@ -39,7 +39,7 @@ export function isListeningQuestion(question: unknown): boolean {
 }
 
 /** One bad row empties the whole timeline: sentences that run beside the sound would mislead. */
-export function normalizeAudioSegments(rows: unknown, durationSec: unknown = 0): ListeningSegment[] {
+function normalizeAudioSegments(rows: unknown, durationSec: unknown = 0): ListeningSegment[] {
   const limitMs = Number(durationSec) > 0 ? Number(durationSec) * 1000 : Infinity;
   const timeOf = (value: unknown) => Math.max(0, Number(value) || 0);
   const segments: ListeningSegment[] = [];

@@ -10,7 +10,7 @@ export interface ListeningUnit {
   questionNumbers: number[];
 }
 
-export const toIdNumber = (value: unknown): number =>
+const toIdNumber = (value: unknown): number =>
   typeof value === 'number' || typeof value === 'string' ? Number(value) : NaN;
 
 /** -1 for anything that is no whole number. */

@@ -16,7 +16,7 @@ const allowedParents: Readonly<Record<string, readonly (string | undefined)[]>> 
 
 export const isCell = (name: string): boolean => name === 'td' || name === 'th';
 
-export interface CellSpan {
+interface CellSpan {
   rowspan: number;
   colspan: number;
   /** The attributes to write back into the tag. */

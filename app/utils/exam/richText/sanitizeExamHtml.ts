@@ -8,7 +8,7 @@ export const DOUBLE_UNDERLINE_TAG = '<u data-double-underline="true" style="text
 const DANGEROUS = 'script|style|iframe|object|embed|form|input|button|svg|math';
 const DANGEROUS_ELEMENT = new RegExp(`<\\s*(${DANGEROUS})\\b[^>]*>[\\s\\S]*?<\\s*/\\s*\\1\\s*>`, 'gi');
 
-export function isDoubleUnderline(tagName: string, attributes: string): boolean {
+function isDoubleUnderline(tagName: string, attributes: string): boolean {
   const isU = tagName === 'u';
   if (isU && readHtmlAttribute(attributes, 'data-double-underline').trim().toLowerCase() === 'true') return true;
 

@@ -75,7 +75,7 @@ export function pageForSessionQuestion(question: unknown, source: unknown = 'jlp
 }
 
 /** Where one section of a paper is begun. */
-export interface ExamSectionEntry {
+interface ExamSectionEntry {
   source: ExamFamily;
   mode: ExamMode;
   logicalCode: SectionCode;

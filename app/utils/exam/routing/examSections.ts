@@ -135,7 +135,7 @@ export function mergeGaokaoLanguageSections(sections: unknown, source: unknown =
   });
 }
 
-export interface HeaderTitleParts {
+interface HeaderTitleParts {
   mode?: string;
   sectionCode?: string;
   sectionName?: string;

@@ -16,7 +16,7 @@ export type AnswerPayload = {
   cost_ms: number;
 };
 
-export type PendingAnswer = AnswerPayload & Queued;
+type PendingAnswer = AnswerPayload & Queued;
 
 /** `answerSubmitV2` of `practiceApi`. */
 export type AnswerSender = (payload: AnswerPayload) => Promise<unknown>;
@@ -36,7 +36,7 @@ function placeOf(fields: Fields): Pick<AnswerPayload, 'question_item_id' | 'ques
   return place.question_item_id && place.question_no && inSection ? place : null;
 }
 
-export function normalizePendingAnswer(input: unknown): PendingAnswer | null {
+function normalizePendingAnswer(input: unknown): PendingAnswer | null {
   const fields = recordOf(input);
   const sessionId = positiveId(fields['session_id']);
   const place = placeOf(fields);

@@ -2,7 +2,7 @@ import { type Fields, isRecord } from '../../records/fields';
 import type { SessionId } from './answerQueue';
 
 /** Times are those of the phone's own clock, however wrong that is. */
-export interface ExamDeadline {
+interface ExamDeadline {
   /** 0 when the clock counts up. */
   deadlineMs: number;
   /** 0 when it counts down. */
@@ -21,7 +21,7 @@ export interface ExamDeadline {
   remainingSeconds: number | null;
 }
 
-export interface DeadlineOptions {
+interface DeadlineOptions {
   nowMs?: number;
   /** When the record was asked for. */
   observedAtMs?: number;

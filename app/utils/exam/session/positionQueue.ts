@@ -10,12 +10,12 @@ type QuestionIdentity = { question_item_id?: number; content_revision?: string }
 
 export type PositionPayload = { session_id: number; target_question_no: number } & QuestionIdentity;
 
-export type PendingPosition = PositionPayload & Queued;
+type PendingPosition = PositionPayload & Queued;
 
 /** `jumpQuestion` of `practiceApi`, silent. */
 export type PositionSender = (payload: PositionPayload) => Promise<unknown>;
 
-export function normalizePendingPosition(input: unknown): PendingPosition | null {
+function normalizePendingPosition(input: unknown): PendingPosition | null {
   const fields = recordOf(input);
   const sessionId = positiveId(fields['session_id']);
   const target = positiveId(fields['target_question_no']);

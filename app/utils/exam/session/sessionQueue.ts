@@ -44,7 +44,7 @@ export function stampOf(given: { version?: unknown; queued_at?: unknown }): Omit
   };
 }
 
-export interface QueueForm<Item extends Queued> {
+interface QueueForm<Item extends Queued> {
   keyPrefix: string;
   /** `null` for what cannot be sent. */
   normalize(stored: unknown): Item | null;

@@ -9,7 +9,7 @@ const familyThemes: ReadonlyMap<string, string> = new Map([
 ]);
 
 /** The name of a family's colour among the result pages. */
-export const resultThemeOf = (source: string): string => familyThemes.get(source) ?? 'green';
+const resultThemeOf = (source: string): string => familyThemes.get(source) ?? 'green';
 
 export type HandIn = { sessionId: SessionId; source: string; summary?: SubmissionSummary } & (
   | { mode: 'full' }

@@ -16,12 +16,12 @@ import {
 const NUMBERED = 'original-option-label-snapshot-v1';
 const LETTERED = 'original-option-label-snapshot-v2-alpha';
 
-export interface OptionLabel {
+interface OptionLabel {
   readonly key: string;
   readonly label: string;
 }
 
-export type OptionLabelCheck =
+type OptionLabelCheck =
   { status: 'valid'; labels: readonly OptionLabel[] } | { status: 'absent' | 'invalid'; labels: null };
 
 export interface OptionLabelFields {

@@ -2,7 +2,7 @@ import { positiveId } from '../../records/positiveId';
 import type { WrongResumeRecord } from './wrongResume';
 
 /** What the plan reads of a row of the error book. */
-export interface WrongListRow {
+interface WrongListRow {
   id?: unknown;
   question_item_id?: unknown;
   qn?: unknown;
@@ -10,7 +10,7 @@ export interface WrongListRow {
   typeLabel?: string;
 }
 
-export interface WrongResumeInput<Row> {
+interface WrongResumeInput<Row> {
   saved: WrongResumeRecord | null;
   records: readonly Row[];
   typeFilters?: readonly { key: string }[];
@@ -48,7 +48,7 @@ export type WrongResumePlan<Row> =
 export const LEAST_SCROLL_PX = 40;
 
 /** By the surest mark that finds one; -1 when none does. */
-export function findWrongResumeIndex(
+function findWrongResumeIndex(
   rows: readonly WrongListRow[],
   saved: Partial<Pick<WrongResumeRecord, 'questionItemId' | 'wrongId' | 'questionNo'>>,
 ): number {

@@ -25,17 +25,17 @@ import type { ClassicSkippedItem, ClassicUnavailableItem, WordResults } from './
 import { emptyWrongWordCard, type WrongWordCard } from './wrongWordCard';
 
 /** What the exercise asks of its page. */
-export interface ExerciseHost {
+interface ExerciseHost {
   later(step: () => unknown, delayMs: number): () => void;
   liveLearningScope: string;
   liveLearningRevision: string;
   liveLearningApplying: boolean;
 }
 
-export type ClassicLocalVerdict = Pick<ClassicExerciseQuestion, 'selectedKey' | 'isCorrect' | 'correctAnswerKey'>;
+type ClassicLocalVerdict = Pick<ClassicExerciseQuestion, 'selectedKey' | 'isCorrect' | 'correctAnswerKey'>;
 
 /** Taken before a step that waits, and compared after it. */
-export interface ClassicAnswerIdentity {
+interface ClassicAnswerIdentity {
   identity: ClassicBundleIdentity;
   seq: number;
   clientToken: string;

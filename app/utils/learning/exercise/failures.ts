@@ -43,7 +43,7 @@ function layersOf(failure: unknown): [Fields, Fields, Fields] {
   return [outer, data, recordOf(data['data'])];
 }
 
-export function errorCode(failure: unknown): string {
+function errorCode(failure: unknown): string {
   const [outer, data, inner] = layersOf(failure);
   return wordIn(outer, 'error', 'msg', 'message') || wordIn(data, 'error', 'msg') || wordIn(inner, 'error', 'msg');
 }

@@ -7,7 +7,7 @@ export interface ClassicOutboxItem {
   readonly costMs: number;
 }
 
-export interface OutboxSteps<Sent> {
+interface OutboxSteps<Sent> {
   isCurrent(): boolean;
   send(item: ClassicOutboxItem): Promise<Sent>;
   acknowledged(item: ClassicOutboxItem, sent: Sent): void;

@@ -3,8 +3,7 @@ import { CLASSIC_QUESTION_VERSION } from '../task/learningTask';
 /** Cards between two exercises. */
 export const GROUP_SIZE = 5;
 /** The two questions of a meaning pair need five others between them. */
-export const PAIR_GROUP_SIZE = 6;
-export const MAX_GROUP_SIZE = GROUP_SIZE + PAIR_GROUP_SIZE;
+const PAIR_GROUP_SIZE = 6;
 
 /** How many words from `start` on are practised together; 0 when they cannot form a group. */
 export function classicGroupSize(words: readonly { id: number }[], start: number, pairIds: readonly unknown[]): number {

@@ -25,7 +25,7 @@ export interface ClassicInterleavePlan {
   start: number;
 }
 
-export type PreparedInterleave = ClassicInterleavePlan & { identity: LearningIdentity; preparation_token: string };
+type PreparedInterleave = ClassicInterleavePlan & { identity: LearningIdentity; preparation_token: string };
 
 /** Next groups that the warm-up has had prepared. */
 const interleavePreparations = new ExpiringCache<{
@@ -37,7 +37,7 @@ const interleavePreparations = new ExpiringCache<{
 export const identityTaskKey = (identity: LearningIdentity, task: LearningTask): string =>
   `${learningIdentityKey(identity)}|${task.task_id}`;
 
-export function isInterleavableTask(
+function isInterleavableTask(
   identity: LearningIdentity,
   task: LearningTask,
 ): task is LearningTask & { remaining_entry_ids: number[] } {

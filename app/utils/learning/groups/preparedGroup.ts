@@ -13,7 +13,7 @@ import { classicGroupSize } from './groupRequest';
 import { inStudyOrder, restoreWordOrder } from './wordOrder';
 
 /** The first group of today's task, worked out before the task exists. */
-export interface PreparedGroup {
+interface PreparedGroup {
   prepare_id: number;
   /** All words of the task. */
   ordered_entry_ids: number[];
@@ -99,7 +99,7 @@ export function readPreparedCandidate(
 }
 
 /** The first group, where the server has prepared it together with the task. */
-export interface TaskClassicPreparation {
+interface TaskClassicPreparation {
   preparation_token: string;
   entry_order_ids: number[];
   entry_ids: number[];

@@ -3,7 +3,7 @@ import type { LearningIdentity } from '../learningIdentity';
 import { learningKeys } from '../storageKeys';
 
 /** What tells one round of cards from another. */
-export interface RoundScope {
+interface RoundScope {
   account: string;
   workbookId: string | number;
   restartGeneration: number;

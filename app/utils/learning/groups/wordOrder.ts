@@ -53,7 +53,7 @@ function selectionOf(task: unknown): Fields {
 }
 
 /** The server has shuffled the book once for this learner, and sends its words in that order. */
-export function hasServerShuffleOrder(task: unknown): boolean {
+function hasServerShuffleOrder(task: unknown): boolean {
   const selection = selectionOf(task);
   return selection['classic_entry_order'] === 'shuffle' && trimmedText(selection['global_shuffle_version']) !== '';
 }

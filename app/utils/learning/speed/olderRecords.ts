@@ -22,7 +22,7 @@ export interface SpeedPendingSubmission extends Counts {
 }
 
 /** A group was saved, and the next one had not been shown yet. */
-export interface SpeedGroupCheckpoint extends Counts {
+interface SpeedGroupCheckpoint extends Counts {
   next_group_no: number;
 }
 

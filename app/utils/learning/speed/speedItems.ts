@@ -4,7 +4,7 @@ import { recordsOf } from '../../records/fields';
 export const speedClientTokenPattern = /^[A-Za-z0-9_-]{8,64}$/;
 
 /** The learner stays in the group, moves on to a later one, or ends the round. */
-export const speedSubmitActions = ['stay', 'advance', 'complete'] as const;
+const speedSubmitActions = ['stay', 'advance', 'complete'] as const;
 export type SpeedSubmitAction = (typeof speedSubmitActions)[number];
 
 const decimal = /^\s*([+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?)?\s*$/i;

@@ -98,11 +98,7 @@ export const isSettledWith = (record: SpeedSubmissionRecovery | null, action: Sp
   record?.action === action && !hasUnsentItems(record);
 
 /** Unsent judgements never grow too old. */
-export function normalizeSpeedRecovery(
-  value: unknown,
-  workbookId: string,
-  now: number,
-): SpeedSubmissionRecovery | null {
+function normalizeSpeedRecovery(value: unknown, workbookId: string, now: number): SpeedSubmissionRecovery | null {
   const stored = recordOf(value);
   const { state } = stored;
   if (stored['schema'] !== 4 || (state !== 'pending' && state !== 'confirmed')) return null;

@@ -111,7 +111,7 @@ function readDetails(details: unknown, task: LearningTask): Map<number, Fields> 
 }
 
 /** Just what a card shows, and the wordbook's own material only `withSource`. */
-export function sanitizeBundledDetail(
+function sanitizeBundledDetail(
   detail: Fields,
   workbookId: unknown,
   entryId: number,

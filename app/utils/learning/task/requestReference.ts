@@ -5,7 +5,7 @@ import { isClientToken } from '../clientToken';
 import type { LearningIdentity } from '../learningIdentity';
 
 /** Kept while a task is being asked for, so that a page which starts anew asks for the same one. */
-export interface SpeedTaskRequestReference {
+interface SpeedTaskRequestReference {
   key: string;
   clientToken: string;
   /** 0 for the daily task. */

@@ -71,7 +71,7 @@ export interface TaskRequestOptions {
   transientRetryDelayMs?: number;
 }
 
-export interface TaskServices {
+interface TaskServices {
   api: WorkbookApi;
   storage: KeyValueStore;
 }
@@ -265,7 +265,7 @@ async function followPreparation(
 }
 
 /** Removes the stored reference of this token, and with `resetMemory` what the page holds of it. */
-export function clearDailyPreparationReference(
+function clearDailyPreparationReference(
   page: TaskRequestPage,
   storage: KeyValueStore,
   clientToken: string,

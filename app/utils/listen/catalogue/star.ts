@@ -3,7 +3,7 @@ import { platform } from '../../../../platform/current';
 import { haptics } from '../../haptics';
 import { recordOf } from '../../records/fields';
 
-export interface StarToggle {
+interface StarToggle {
   isStarred: boolean;
   show(isStarred: boolean): void;
   send(): Promise<ApiEnvelope>;

@@ -1,6 +1,6 @@
 import { analytics } from '../../analytics/analytics';
 
-export interface ListenAnalyticsMeta {
+interface ListenAnalyticsMeta {
   contentType: 'scene' | 'article' | 'video';
   pageKey: string;
   pageRole: string;

@@ -19,7 +19,7 @@ export const listenLoopModeMeta = {
   random: { icon: 'shuffle', badge: '', label: '随机播放', active: true },
 } as const satisfies Record<string, LoopModeMeta>;
 
-export type LoopMode = keyof typeof listenLoopModeMeta;
+type LoopMode = keyof typeof listenLoopModeMeta;
 
 export const loopModeMetaOf = (mode: LoopMode): LoopModeMeta => listenLoopModeMeta[mode];
 

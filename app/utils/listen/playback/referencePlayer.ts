@@ -4,13 +4,13 @@ import type { AudioContext } from '../../../../platform/platform';
 import { quietly } from '../../audio/quietly';
 
 /** A part of a sound file. An end that is not after the start means the end of the file. */
-export interface Stretch {
+interface Stretch {
   url: string;
   startMs: number;
   endMs: number;
 }
 
-export interface ReferencePlayOptions {
+interface ReferencePlayOptions {
   speed?: number;
   /** Seconds into the stretch at which to begin. */
   offsetS?: number;
@@ -20,7 +20,7 @@ export interface ReferencePlayOptions {
   onEnd?(): void;
 }
 
-export interface ReferenceHooks {
+interface ReferenceHooks {
   failureText: string;
   /** Before every play and resume. */
   onWanted?(): void;

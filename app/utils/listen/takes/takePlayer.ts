@@ -6,7 +6,7 @@ import type { LocalRecordingResult } from './takeRecorder';
 
 export type TakePlayback = 'idle' | 'loading' | 'playing' | 'paused';
 
-export interface TakePlayerOptions {
+interface TakePlayerOptions {
   /** For a take that turns out to be unplayable. */
   unplayableText?: string;
   /** A take that is not heard by then is given up. */

@@ -24,10 +24,10 @@ export interface LocalRecordingResult {
 }
 
 /** "dropped": the learner, or the hiding of the page, has called it off. "empty": it ended without a file. */
-export type TakeLoss = 'dropped' | 'unstartable' | 'failed' | 'empty';
+type TakeLoss = 'dropped' | 'unstartable' | 'failed' | 'empty';
 
 /** What the page makes of a take: the recorder itself says nothing to the learner. */
-export interface TakeListeners {
+interface TakeListeners {
   /** Whether what the learner repeats may be heard in the take. */
   isReferencePlaying(): boolean;
   onBegin?(): void;

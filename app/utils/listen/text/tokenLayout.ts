@@ -18,7 +18,7 @@ const grammarPhrases = `なければならない なくてはいけない では
   ということ というもの というわけ というのは ことができる のではない`.split(/\s+/);
 
 /** How many tokens from `start` on spell a grammar phrase; 0 for none. */
-export function matchGrammarPhrase(tokens: readonly ListenToken[], start: number): number {
+function matchGrammarPhrase(tokens: readonly ListenToken[], start: number): number {
   for (const phrase of grammarPhrases) {
     let spelt = '';
     for (let at = start; at < tokens.length && phrase.startsWith(spelt); at += 1) {

@@ -15,7 +15,7 @@ export interface PendingSeek {
 }
 
 /** How far beyond its target a seek may be reported, in seconds: `least` at once, later what has been played since and `slack`. */
-export interface SeekWindow {
+interface SeekWindow {
   least: number;
   slack: number;
 }

@@ -16,7 +16,7 @@ export const recordButtonLabels = {
   saving: '正在保存录音',
 } as const satisfies Record<TakePhase, string>;
 
-export interface StageRecorderHost {
+interface StageRecorderHost {
   stage: VideoStage;
   material: ListenedMaterial;
   /** For a take that ended without a file. */

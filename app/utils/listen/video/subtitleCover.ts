@@ -18,7 +18,7 @@ const BAND_PX = 64;
 const MINIMISED_SHARE = 0.32;
 const USUAL = { marginsPx: 32, heightPx: 200 };
 
-export interface CoverHost {
+interface CoverHost {
   measureVideo(): Promise<Rect | null | undefined>;
   /** The video is not where, or not as large as, it will be in the page. */
   isUnsettled(): boolean;

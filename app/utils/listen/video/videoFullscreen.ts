@@ -6,7 +6,7 @@ import { FullscreenPause } from './fullscreenPause';
 import { type FreezeHost, fullscreenFailed, LayoutFreeze } from './layoutFreeze';
 import type { MediaPlayer } from './mediaPlayer';
 
-export interface FullscreenHost extends Pick<FreezeHost, 'visibility' | 'videoId' | 'measure'> {
+interface FullscreenHost extends Pick<FreezeHost, 'visibility' | 'videoId' | 'measure'> {
   player: MediaPlayer;
   isCovered(): boolean;
   /** The video has its place in the page again. */

@@ -6,7 +6,7 @@ import { SubtitleCover } from './subtitleCover';
 import { VideoFullscreen } from './videoFullscreen';
 import { Visibility } from './visibility';
 
-export interface StageNames {
+interface StageNames {
   /** The ids of the page's root and of its video. */
   pageId: string;
   videoId: string;

@@ -4,7 +4,7 @@ import { workbookApi } from '../../../api/workbookApi';
 import { countOf } from '../../records/numbers';
 import { recordOf } from '../../records/fields';
 
-export type TrainingBatch = {
+type TrainingBatch = {
   client_token: string;
   training_kind: TrainingKind;
   items: readonly TrainingResultItem[];

@@ -19,9 +19,9 @@ export interface ReviewWord extends TrainingWord {
 }
 
 /** Sent as it stands. */
-export type TrainingReviewItem = TrainingReviewTask & { workbook_id: 0; result: ReviewResult; client_token: string };
+type TrainingReviewItem = TrainingReviewTask & { workbook_id: 0; result: ReviewResult; client_token: string };
 
-export type TrainingReviewAck = Pick<TrainingReviewItem, (typeof repeatedInAck)[number]> & {
+type TrainingReviewAck = Pick<TrainingReviewItem, (typeof repeatedInAck)[number]> & {
   next_task_key: string;
   requeue_same_day: number;
   outcome: string;

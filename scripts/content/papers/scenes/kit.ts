@@ -4,7 +4,7 @@ export const FLOOR = 300;
 
 const INK = '#374151';
 const SKIN = '#fde7d3';
-export const WOOD = '#e7c9a0';
+const WOOD = '#e7c9a0';
 export const GLASS = '#dff1fb';
 
 export const box = (x: number, y: number, width: number, height: number, fill: string, radius = 4): string =>
@@ -44,7 +44,7 @@ const gestures = {
   holding: [12, 32, 40, 34],
 } as const;
 
-export interface Person {
+interface Person {
   x: number;
   shirt: string;
   /** 1 looks to the right. */

@@ -3,7 +3,7 @@ import { type Fields, isRecord, recordOf, textIn, wordIn } from '../../../record
 import { hasRepeats } from '../../entryIds';
 import { isQuestionType, isStage } from './vocabulary';
 
-export interface QuestionOption {
+interface QuestionOption {
   key: string;
   text: string;
 }
@@ -74,7 +74,7 @@ export const numberIn = (record: Fields, ...names: string[]): number =>
 
 export const questionIdOf = (question: Fields): number => numberIn(question, 'id', 'question_id');
 
-export const normalizeAudioUrl = (url: string): string => (/^https?:\/\/\S+$/i.test(url.trim()) ? url.trim() : '');
+const normalizeAudioUrl = (url: string): string => (/^https?:\/\/\S+$/i.test(url.trim()) ? url.trim() : '');
 
 /** Servers name an option by its key, its text, its position or its letter. */
 export function resolveOptionKey(value: unknown, options: readonly QuestionOption[]): string {

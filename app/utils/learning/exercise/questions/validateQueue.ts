@@ -18,10 +18,7 @@ export interface Queue {
 }
 
 /** What the page has asked for. */
-export type Expected = Pick<
-  ClassicExerciseContext,
-  'workbook_id' | 'entry_ids' | 'source' | 'chapter_id' | 'client_token'
->;
+type Expected = Pick<ClassicExerciseContext, 'workbook_id' | 'entry_ids' | 'source' | 'chapter_id' | 'client_token'>;
 
 /** So many questions on other words must pass between a word's meaning and its reverse, or the one answers the other. */
 const MEANING_PAIR_DISTANCE = 5;

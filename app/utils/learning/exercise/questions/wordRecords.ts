@@ -20,7 +20,7 @@ export interface ClassicUnavailableItem {
   reason: string;
 }
 
-export interface ClassicWordResult {
+interface ClassicWordResult {
   entryId: number;
   /** "passed" once the word is done. */
   status: string;
