@@ -1,4 +1,5 @@
 import { platform } from '../../../platform/current';
+import { forgetLearnerTraces } from '../../utils/login/learnerTraces';
 import { advanceLoginEpoch } from '../../utils/login/loginEpoch';
 import { forgetLogin } from '../../utils/login/storedLogin';
 import { resetSupportUnread } from '../../utils/support/supportUnread';
@@ -8,6 +9,7 @@ export function endLogin(): void {
   advanceLoginEpoch();
   resetSupportUnread();
   forgetLogin(platform.storage);
+  forgetLearnerTraces();
 }
 
 /** Closes every page, so that nothing of the last learner stays on the screen. */

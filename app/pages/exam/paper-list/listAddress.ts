@@ -2,6 +2,7 @@ import type { PageQuery } from '../../../../platform/platform';
 import { jlptModuleSections, type PaperKind } from '../../../utils/exam/home/homeEntries';
 import { hasPaperFilter, type PaperFilter } from '../../../utils/exam/papers/paperGroups';
 import { sectionPages } from '../../../utils/exam/routing/answeringPages';
+import { PAPER_LIST_PREFIX } from '../../../utils/login/learnerTraces';
 import { pageAddress } from '../../../utils/navigation/pageAddress';
 import { idInAddress } from '../../../utils/records/positiveId';
 import { decodeText } from '../../../utils/text/decodeText';
@@ -41,7 +42,7 @@ export function listNames({ source, level, kind, moduleType }: PaperListQuery): 
 }
 
 export function listCacheKey(list: PaperListQuery, tabIndex: number, filter: PaperFilter): string {
-  const key = ['paperlist_v2', list.source, list.examTypeId, list.kind, tabIndex, list.moduleType].join('_');
+  const key = [PAPER_LIST_PREFIX, list.source, list.examTypeId, list.kind, tabIndex, list.moduleType].join('_');
   const { keyword, year, month, difficulty } = filter;
   return hasPaperFilter(filter) ? `${key}_filter_${JSON.stringify([keyword, year, month, difficulty])}` : key;
 }
