@@ -31,7 +31,7 @@ function fill({ clock, comments, notifications, points, studyEvents }: House, us
     const day = businessDay(clock, -2 - 2 * (at % 500));
     points.book(userId, { bizType: 'pk_win', cause: at, change: isEven ? 2 : 0 });
     notifications.add(userId, { category: isEven ? 'reply' : 'notice', bizType: 'notice', content: '消息'.repeat(30) });
-    comments.add({ entryId: 1, userId, content: '评论' });
+    comments.add({ entryId: 1, userId, content: `评论 ${at}` });
     for (const kind of ['words', 'reviews', 'answers', 'listened'] as const)
       studyEvents.add(userId, { kind, day, amount: 1 });
   }

@@ -43,6 +43,8 @@ it('counts readers, likes and comments, and lets nobody delete what another wrot
   expect(await read()).toMatchObject({ view_count: 2, like_count: 1, is_liked: false, is_favorited: false });
 
   expect((await phone.post('/article/comment', { id, content: ' 写得好 ' })).data).toEqual({ comment_count: 1 });
+  // Sent again after a lost answer.
+  expect((await phone.post('/article/comment', { id, content: '写得好' })).data).toEqual({ comment_count: 1 });
   await other.post('/article/comment', { id, content: '同意' });
   const { list, total } = (await other.get<ArticleCommentPage>('/article/comments', { id })).data;
   expect(total).toBe(2);

@@ -8,6 +8,7 @@ import type {
 import { businessDay, seconds, type Clock } from '../clock';
 import { inTransaction, type Db } from '../database/database';
 import { toggleMark } from '../database/marks';
+import { addOnce } from '../database/repeats';
 import type { Slice } from '../http/paging';
 import { hasVisibleText } from '../http/visibleText';
 import { Refusal } from '../http/refusal';
@@ -100,9 +101,8 @@ export class Articles {
   comment(userId: number, articleId: number, content: string): { comment_count: number } {
     this.#mustExist(articleId);
     if (!hasVisibleText(content)) throw new Refusal('评论内容不能为空');
-    this.db
-      .prepare('INSERT INTO article_comment (article_id, user_id, content, createtime) VALUES (?, ?, ?, ?)')
-      .run(articleId, userId, content.trim(), seconds(this.clock));
+    const comment = { article_id: articleId, content: content.trim() };
+    addOnce(this.db, 'article_comment', { user_id: userId, createtime: seconds(this.clock), ...comment });
     return { comment_count: this.#commentCount(articleId) };
   }
 

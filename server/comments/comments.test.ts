@@ -51,6 +51,19 @@ it('lets two people talk, and each like once and delete only what is theirs', as
   expect(await write(other, '晚了', { parent_id: comment.id })).toBeUndefined();
 });
 
+it('keeps a comment once that is sent again after a lost answer, but not the same words said elsewhere or later', async () => {
+  const { learner, clock } = await server();
+  const phone = learner();
+  const comment = (await write(phone, '谢谢'))!;
+  const reply = (await write(phone, '谢谢', { parent_id: comment.id }))!;
+  clock.pass({ minutes: 1 });
+  expect(await write(phone, '谢谢')).toMatchObject({ id: comment.id, reply_count: 1 });
+  expect(await write(phone, '谢谢', { parent_id: comment.id })).toMatchObject({ id: reply.id });
+  clock.pass({ minutes: 5 });
+  await write(phone, '谢谢');
+  expect((await list(phone)).total).toBe(2);
+});
+
 it('takes pictures of the writer alone, and refuses what says nothing or too much', async () => {
   const { learner, house, guest } = await server();
   const [phone, other] = [learner(), learner()];

@@ -2,6 +2,7 @@ import type { CommentPage, LikeAnswer, WordComment } from '../../contract/commen
 import { seconds, type Clock } from '../clock';
 import { inTransaction, type Db } from '../database/database';
 import { toggleMark } from '../database/marks';
+import { addOnce } from '../database/repeats';
 import type { Dictionary } from '../dictionary/dictionary';
 import type { Slice } from '../http/paging';
 import { hasVisibleText } from '../http/visibleText';
@@ -74,7 +75,7 @@ export class Comments {
     });
   }
 
-  /** Writes a comment as it is. */
+  /** Writes a comment as it is, unless its writer has just done so. */
   add(comment: {
     entryId: number;
     userId: number;
@@ -85,22 +86,16 @@ export class Comments {
     official?: boolean;
     createtime?: number;
   }): number {
-    const { lastInsertRowid } = this.db
-      .prepare(
-        `INSERT INTO word_comment (entry_id, user_id, parent_id, reply_to_user_id, content, images, official, createtime)
-         VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
-      )
-      .run(
-        comment.entryId,
-        comment.userId,
-        comment.parentId ?? null,
-        comment.replyTo ?? null,
-        comment.content,
-        JSON.stringify(comment.images ?? []),
-        comment.official ? 1 : 0,
-        comment.createtime ?? seconds(this.clock),
-      );
-    return Number(lastInsertRowid);
+    return addOnce(this.db, 'word_comment', {
+      entry_id: comment.entryId,
+      user_id: comment.userId,
+      parent_id: comment.parentId ?? null,
+      reply_to_user_id: comment.replyTo ?? null,
+      content: comment.content,
+      images: JSON.stringify(comment.images ?? []),
+      official: comment.official ? 1 : 0,
+      createtime: comment.createtime ?? seconds(this.clock),
+    });
   }
 
   /** Takes the replies along, and the pictures of them all. */
