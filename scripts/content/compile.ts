@@ -307,10 +307,17 @@ function formsOf(headword: string, part: SourcePart): InflectedForm[] {
   return known === undefined ? [] : inflect(headword, part.kana, known);
 }
 
+/** 論ずる, the older form of 論じる, has only 論ずれば for itself: its other forms are those of 論じる. */
+function formsOfSpelling(text: string, part: SourcePart): InflectedForm[] {
+  const forms = formsOf(text, part);
+  const isOlderForm = part.wordClass === 'v1' && text.endsWith('ずる');
+  return isOlderForm ? forms.filter((form) => form.form_text.endsWith('ずれば')) : forms;
+}
+
 /** Whatever somebody may type who writes or says the word otherwise. */
 function spellingsOf({ kana: usual, spellings, parts }: SourceEntry): string[] {
   const texts = spellings.flatMap(({ text, kana }) => {
-    const forms = parts.slice(0, 1).flatMap((part) => formsOf(text, { ...part, kana }));
+    const forms = parts.slice(0, 1).flatMap((part) => formsOfSpelling(text, { ...part, kana }));
     const written = [text, ...forms.map((form) => form.form_text)];
     return kana === usual ? written : [...written, kana, ...forms.map((form) => form.form_kana)];
   });

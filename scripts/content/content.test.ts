@@ -163,6 +163,11 @@ describe('an entry', () => {
     expect(noun?.spellings).toEqual(['茶', 'ちゃ']);
   });
 
+  it('gets no forms that do not exist from an older spelling in ずる', () => {
+    const [verb] = compile('論じる【ろんじる】 v1\n& 論ずる【ろんずる】\n= 论述\n- お茶 | 茶').entries;
+    expect(verb?.spellings).toEqual(['論ずる', '論ずれば', 'ろんずる', 'ろんずれば']);
+  });
+
   it('says what kind of word it is, how it changes and to whom it belongs', () => {
     const [verb, noun] = compile(source).entries;
     expect(verb).toMatchObject({ headword: '飲む', romaji: 'nomu', common: true, memory_tip: { fun_memory: '好喝' } });
