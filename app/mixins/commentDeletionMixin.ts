@@ -3,7 +3,7 @@ import type { ApiEnvelope } from '../../contract/envelope';
 import { platform } from '../../platform/current';
 import { Latest } from '../utils/async/latest';
 import { readToken } from '../utils/login/storedLogin';
-import { dropRequests, type PagedList } from '../utils/records/pagedList';
+import { dropRequests, type PagedList } from '../utils/lists/pagedList';
 
 interface DeletableComment {
   id: number;

@@ -1,6 +1,6 @@
 import { mediaUrl } from '../pictures/mediaUrl';
 import { type Fields, recordsOf, textIn, wordIn } from '../records/fields';
-import { type PagedList, pagedList } from '../records/pagedList';
+import { type PagedList, pagedList } from '../lists/pagedList';
 import { positiveId } from '../records/positiveId';
 import { relativeTime, unixSeconds } from '../time/timeText';
 

@@ -1,6 +1,6 @@
 import { mediaUrl } from '../pictures/mediaUrl';
 import { type Fields, isSet, nonNegativeSafeInt, recordOf, wordIn } from '../records/fields';
-import { type ListSource, loadPage, type PagedList, type WhichPage } from '../records/pagedList';
+import { type ListSource, loadPage, type PagedList, type WhichPage } from '../lists/pagedList';
 
 export interface PostAuthor {
   name: string;

@@ -4,7 +4,7 @@ import { parseEntryIds } from '../../../utils/learning/entryIds';
 import { wellKnownLast } from '../../../utils/learning/groups/wordOrder';
 import { learningKeys } from '../../../utils/learning/storageKeys';
 import { idInAddress } from '../../../utils/records/positiveId';
-import { shuffled } from '../../../utils/records/shuffled';
+import { shuffled } from '../../../utils/lists/shuffled';
 import { safeGetStorage, safeRemoveStorage } from '../../../utils/storage/safeStorage';
 import { readRangeRows } from '../../../utils/training/selection/wordRanges';
 import { POOL_SIZE } from '../../../utils/training/selection/wordSelection';

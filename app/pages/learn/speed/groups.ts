@@ -8,7 +8,7 @@ import { speedLoadErrorMessage } from '../../../utils/learning/speed/speedAnswer
 import { inOrderOf, type SpeedWordRow, toSpeedWord } from '../../../utils/learning/speed/speedWords';
 import { type Fields, isRecord, recordOf, recordsOf } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
-import { shuffled } from '../../../utils/records/shuffled';
+import { shuffled } from '../../../utils/lists/shuffled';
 import { toast } from '../../../utils/toast';
 import { isCurrentSpeedIdentity, scopeOf, type SpeedRound, taskIdOf, verdictOf } from './round';
 

@@ -4,7 +4,7 @@ import type { MediaPlayer } from '../../../utils/listen/video/mediaPlayer';
 import { giveUpLateSeek, hasLanded, type PendingSeek, videoPlaybackRates } from '../../../utils/listen/video/seeking';
 import type { TimedLine } from '../../../utils/listen/video/timedLine';
 import type { VideoStage } from '../../../utils/listen/video/videoStage';
-import { nextStep } from '../../../utils/records/nextStep';
+import { nextStep } from '../../../utils/lists/nextStep';
 import type { AbSelection } from './abSelection';
 import { SubtitleClock } from './subtitleClock';
 import type { SubtitleFollow } from './subtitleFollow';

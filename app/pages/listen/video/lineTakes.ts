@@ -8,7 +8,7 @@ import { type LocalRecordingResult, removeTakeFile } from '../../../utils/listen
 import { fetchServerRecordings, roundedScore, StageRecorder } from '../../../utils/listen/video/stageRecorder';
 import type { VideoStage } from '../../../utils/listen/video/videoStage';
 import { wordIn } from '../../../utils/records/fields';
-import { nextStep } from '../../../utils/records/nextStep';
+import { nextStep } from '../../../utils/lists/nextStep';
 import { positiveId } from '../../../utils/records/positiveId';
 import { playTime } from '../../../utils/time/durationText';
 import { toast } from '../../../utils/toast';

@@ -1,6 +1,6 @@
 import { analytics } from '../../../utils/analytics/analytics';
-import { nextStep } from '../../../utils/records/nextStep';
-import { shuffled } from '../../../utils/records/shuffled';
+import { nextStep } from '../../../utils/lists/nextStep';
+import { shuffled } from '../../../utils/lists/shuffled';
 import type { CardWord } from '../../../utils/training/trainingWord';
 import { WordVoice } from '../../../utils/training/wordVoice';
 

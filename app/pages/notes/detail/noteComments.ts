@@ -2,7 +2,7 @@ import { noteApi } from '../../../api/noteApi';
 import { sameLogin } from '../../../utils/async/latest';
 import { readAuthor } from '../../../utils/community/posts';
 import { type Fields, isSet, nonNegativeSafeInt, recordOf, recordsOf, textIn } from '../../../utils/records/fields';
-import { PAGE_SIZE, type PagedList, pagedList } from '../../../utils/records/pagedList';
+import { PAGE_SIZE, type PagedList, pagedList } from '../../../utils/lists/pagedList';
 import { positiveId } from '../../../utils/records/positiveId';
 import { postAge, unixSeconds } from '../../../utils/time/timeText';
 

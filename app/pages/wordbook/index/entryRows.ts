@@ -1,6 +1,6 @@
 import { workbookApi } from '../../../api/workbookApi';
 import { type Fields, textIn } from '../../../utils/records/fields';
-import type { ListSource } from '../../../utils/records/pagedList';
+import type { ListSource } from '../../../utils/lists/pagedList';
 import { positiveId } from '../../../utils/records/positiveId';
 
 const PAGE_SIZE = 50;

@@ -3,7 +3,7 @@ import type { KeyValueStore } from '../../../../platform/platform';
 import { type Fields, isRecord, recordOf, trimmedText } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import { entryIdsOf, hasRepeats } from '../entryIds';
-import { shuffled } from '../../records/shuffled';
+import { shuffled } from '../../lists/shuffled';
 import { currentEntryOrder } from '../sortPreference';
 
 interface Word {

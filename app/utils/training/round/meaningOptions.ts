@@ -1,5 +1,5 @@
 import { foldJapanese } from '../../../../contract/japanese/kana';
-import { shuffled } from '../../records/shuffled';
+import { shuffled } from '../../lists/shuffled';
 import { type TrainingWord, withoutBlanks } from '../trainingWord';
 
 const WRONG_OPTIONS = 3;

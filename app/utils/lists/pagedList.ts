@@ -2,7 +2,7 @@ import type { ApiEnvelope } from '../../../contract/envelope';
 import { describeLoadError } from '../../api/request/loadError';
 import { Latest, sameLogin } from '../async/latest';
 import type { LoadOutcome } from '../async/load';
-import { type Fields, nonNegativeSafeInt, recordOf, recordsOf } from './fields';
+import { type Fields, nonNegativeSafeInt, recordOf, recordsOf } from '../records/fields';
 
 export type WhichPage = 'first' | 'next';
 
