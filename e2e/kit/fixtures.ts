@@ -1,4 +1,6 @@
-import { test as base, type Page } from '@playwright/test';
+import { test as base, type Page, type TestInfo } from '@playwright/test';
+import { setTimeout as wait } from 'node:timers/promises';
+import { CHINA_OFFSET_MS, DAY_MS } from '../../contract/businessDate';
 import { Walk } from './browser';
 import { Install, type Learner } from './install';
 
@@ -15,8 +17,17 @@ interface Fixtures {
   phone: Page;
 }
 
+/** Roads count on what was done today: one in whose time the day would turn begins after midnight. */
+async function waitOutMidnight(road: TestInfo): Promise<void> {
+  const leftMs = DAY_MS - ((Date.now() + CHINA_OFFSET_MS) % DAY_MS);
+  if (leftMs > road.timeout) return;
+  road.setTimeout(road.timeout + leftMs);
+  await wait(leftMs);
+}
+
 export const test = base.extend<Fixtures>({
-  async walk({ browser }, use) {
+  async walk({ browser }, use, road) {
+    await waitOutMidnight(road);
     const walk = new Walk(browser);
     await use(walk);
     await walk.end();
