@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest';
+import type { ComponentPublicInstance } from 'vue';
 import type { Canvas } from '../../../platform/platform';
 import { catalogueBook } from '../../../server/learning/testing';
 import { dashboard, makeBook, study } from '../../../server/workbook/testLibrary';
@@ -161,5 +162,17 @@ it('words the figures of a poster, and cuts its description', () => {
   expect([wrappedLines('一二三四五六', 3, 2), wrappedLines('一二😀四五六七', 3, 2)]).toEqual([
     ['一二三', '四五六'],
     ['一二😀', '四五…'],
+  ]);
+});
+
+it('tells a host with a share menu of its own what to send', async () => {
+  const app = await newApp();
+  const id = catalogueBook(app.server.house, 'n5');
+  await app.open(detail(id));
+  const page = app.state<ComponentPublicInstance>();
+  const title = 'Varnelo APP｜JLPT N5 词汇';
+  expect((['chat', 'timeline'] as const).map((to) => page.$options.onShareRequest?.call(page, { to }))).toEqual([
+    { title, path: detail(id) },
+    { title, query: `workbook_id=${id}` },
   ]);
 });
