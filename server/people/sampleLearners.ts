@@ -32,7 +32,7 @@ interface SampleLearner {
   active_percent: number;
 }
 
-/** About as many words as the dictionary ships with: nobody learns more, and the last ones come slowly. */
+/** No sample learner goes on beyond so many words, and the last ones come slowly: real learners can overtake them. */
 const ALL_WORDS = 1000;
 
 export const readPeople = (): Person[] =>
