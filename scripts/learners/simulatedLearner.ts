@@ -56,8 +56,6 @@ export class SimulatedLearner {
   constructor(
     private readonly send: Send,
     private readonly random: Random,
-    /** Awaited before each answer. */
-    private readonly think: () => Promise<unknown> = async () => {},
   ) {}
 
   async get<Data>(path: string, query: Fields = {}): Promise<Data> {
@@ -84,17 +82,17 @@ export class SimulatedLearner {
     await this.exercise(await this.post('/workbook/classicPracticeCreate', { ...group, client_token: randomUUID() }));
   }
 
-  /** Answers every question of an exercise that has begun. */
+  /** Answers every question of an exercise that has begun. `think` is awaited before each. */
   async exercise(
     { session_id: sessionId, questions, client_bundle: firstBundle }: SessionRecord,
-    think: (question: QuestionRecord) => Promise<unknown> = this.think,
+    think?: (question: QuestionRecord) => Promise<unknown>,
   ): Promise<void> {
     const answers: string[] = [];
     this.confirmed.exercises.push({ sessionId, answers });
     let bundle = firstBundle;
     // Each wrong answer adds a question at the end.
     for (const question of questions) {
-      await think(question);
+      await think?.(question);
       const right = bundle?.feedback.find(({ question_key: key }) => key === question.question_key)?.correct_option;
       const letter = right && this.random() < RIGHT_SHARE ? right : this.#anyOf(optionLetters);
       const receipt = await this.post<AnswerReceipt>('/workbook/classicPracticeAnswer', {
@@ -121,14 +119,14 @@ export class SimulatedLearner {
   async answerPaper(
     sessionId: number,
     choices: number,
-    think: (itemId: number) => Promise<unknown> = this.think,
+    think?: (itemId: number) => Promise<unknown>,
   ): Promise<void> {
     const session = { session_id: sessionId };
     const answers: Record<number, string> = {};
     this.confirmed.papers.push({ sessionId, answers });
     const { list } = await this.get<SessionQuestions>('/practice/sessionQuestions', session);
     for (const { question_item_id: id, options } of list.filter(({ options }) => options.length).slice(0, choices)) {
-      await think(id);
+      await think?.(id);
       const { key } = this.#anyOf(options);
       await this.post('/practice/answerSubmitV2', {
         ...session,
@@ -145,7 +143,6 @@ export class SimulatedLearner {
   /** One piece of a virtual good. */
   async redeem(itemId: number): Promise<void> {
     await this.get(`/shop/items/id/${itemId}`);
-    await this.think();
     const request = { item_id: itemId, client_token: randomUUID() };
     this.confirmed.orders.push((await this.post<RedeemOrderResult>('/shop/orders/redeem', request)).order_id);
   }

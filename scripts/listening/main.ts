@@ -2,7 +2,7 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { textFilesIn } from '../content/sources';
 import type { CompiledEntry } from '../../contract/content';
 import type { CompiledListening } from '../../contract/listening';
-import { createAnalyser } from '../content/analyser';
+import { ANALYSIS_CACHE, createAnalyser } from '../content/analyser';
 import { Lexicon } from '../content/lexicon';
 import { entryName, parseDictionary } from '../content/notation';
 import { comparable, soundOfTokens } from '../content/sentence/sound';
@@ -14,7 +14,6 @@ import { type Recorder, Recordings } from './recordings';
 import { COMPILED_FILE, digestListening, listeningFiles, MEDIA } from './sources';
 
 const IDS_FILE = 'content/compiled/listening-ids.json';
-const ANALYSIS_CACHE = 'node_modules/.cache/varnelo/analysis.json';
 
 const faults: string[] = [];
 const complain = (place: string, message: string): void => void faults.push(`${place} ${message}`);
