@@ -24,7 +24,6 @@ export async function newExamApp(papers = [smallPaperText()]): Promise<ExamApp> 
   };
 }
 
-export const lastToast = (app: TestApp): string | undefined => app.phone.toasts.at(-1);
 
 export const requestsTo = (app: TestApp, endpoint: string) =>
   app.phone.requests.filter(({ path }) => path.endsWith(endpoint));

@@ -287,3 +287,5 @@ function unload(page: Record<string, unknown>): void {
   const { onUnload = [] } = page['$options'] as { onUnload?: (() => void)[] };
   for (const handler of onUnload) handler.call(page);
 }
+
+export const lastToast = (app: TestApp): string | undefined => app.phone.toasts.at(-1);

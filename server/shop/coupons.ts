@@ -1,9 +1,10 @@
-import { createHash, randomInt } from 'node:crypto';
+import { createHash } from 'node:crypto';
 import { DAY_SECONDS, getBusinessDate } from '../../contract/businessDate';
 import type { CouponStatus, CouponWallet, ShopCoupon } from '../../contract/shop';
 import { type Clock, seconds } from '../clock';
 import { type Db, inTransaction } from '../database/database';
 import { Refusal } from '../http/refusal';
+import { readableCode } from '../readableCode';
 
 /** Amounts in yuan; the days count from when the code is entered. */
 export const couponKinds = {
@@ -24,10 +25,7 @@ interface CouponRow {
   expires_at: number;
 }
 
-/** Without those that are taken for one another. */
-const CODE_SIGNS = '23456789ABCDEFGHJKMNPQRSTUVWXYZ';
 
-const fourSigns = (): string => Array.from({ length: 4 }, () => CODE_SIGNS[randomInt(CODE_SIGNS.length)]).join('');
 
 /** A code is the same in either case, and with or without its dashes. */
 const hashOf = (code: string): Buffer => createHash('sha256').update(code.toUpperCase().replace(/[\s-]/g, '')).digest();
@@ -41,7 +39,7 @@ export class Coupons {
 
   /** The code is told here and cannot be looked up later. */
   issue(type: CouponType, orderId: number | null = null): string {
-    const code = [fourSigns(), fourSigns(), fourSigns()].join('-');
+    const code = [readableCode(4), readableCode(4), readableCode(4)].join('-');
     const { amount, threshold, days } = couponKinds[type];
     this.db
       .prepare('INSERT INTO shop_coupon (code_hash, type, amount, threshold, days, order_id) VALUES (?, ?, ?, ?, ?, ?)')

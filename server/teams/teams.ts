@@ -1,4 +1,3 @@
-import { randomInt } from 'node:crypto';
 import { DAY_SECONDS } from '../../contract/businessDate';
 import { MAX_TEAM_NAME, type TeamDetail, type TeamMode, type TeamSummary } from '../../contract/team';
 import { businessDay, seconds, type Clock } from '../clock';
@@ -6,6 +5,7 @@ import { holding, patternOf, writtenText } from '../community/posts';
 import { inTransaction, type Db } from '../database/database';
 import type { Slice } from '../http/paging';
 import { Refusal } from '../http/refusal';
+import { readableCode } from '../readableCode';
 
 interface TeamDraft {
   name: string;
@@ -34,8 +34,6 @@ const happenings = {
 
 const FEED_LENGTH = 20;
 
-/** Without those that are taken for one another when read aloud or copied by hand. */
-const CODE_SIGNS = '23456789ABCDEFGHJKMNPQRSTUVWXYZ';
 const CODE_LENGTH = 6;
 
 const SUMMARY = `id AS team_id, name, icon, member_count, max_members, daily_target, mode,
@@ -154,7 +152,7 @@ export class Teams {
   }
 
   #newCode(): string {
-    const code = Array.from({ length: CODE_LENGTH }, () => CODE_SIGNS[randomInt(CODE_SIGNS.length)]).join('');
+    const code = readableCode(CODE_LENGTH);
     return this.db.prepare('SELECT 1 FROM team WHERE invite_code = ?').get(code) ? this.#newCode() : code;
   }
 }

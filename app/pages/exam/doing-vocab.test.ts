@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { describe, expect, it, vi } from 'vitest';
 import { jlptPaperText, testPapers } from '../../../server/exam/testExam';
-import { newApp, openApp, type TestApp } from '../../testing/openApp';
+import { lastToast, newApp, openApp, type TestApp } from '../../testing/openApp';
 import type DoingVocab from './doing-vocab.vue';
 import {
   answersOnServer,
@@ -26,7 +26,6 @@ async function begin(address = PAPER): Promise<TestApp> {
 }
 
 const page = (app: TestApp) => app.state<InstanceType<typeof DoingVocab>>();
-const lastToast = (app: TestApp) => app.phone.toasts.at(-1);
 const clock = (app: TestApp) => app.root().querySelector('[role="timer"]')?.textContent?.trim();
 
 describe('a whole paper', () => {

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { describe, expect, it } from 'vitest';
 import { sitExam } from '../../../server/exam/testExam';
-import { lastToast, newExamApp, requestsTo, SMALL_PAPER, smallPaperText } from '../../testing/exams';
-import type { TestApp } from '../../testing/openApp';
+import { newExamApp, requestsTo, SMALL_PAPER, smallPaperText } from '../../testing/exams';
+import { lastToast, type TestApp } from '../../testing/openApp';
 
 const BOOK = '/pages/exam/error-stats';
 const DRILL = { mode: 'special', section_code: 'vocab' };

@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { describe, expect, it } from 'vitest';
 import { sitExam } from '../../../server/exam/testExam';
-import { lastToast, newExamApp, SMALL_PAPER, smallPaperText } from '../../testing/exams';
+import { newExamApp, SMALL_PAPER, smallPaperText } from '../../testing/exams';
+import { lastToast } from '../../testing/openApp';
 import { choose, passGuide, step } from './doing/testing';
 
 const LIST = '/pages/exam/paper-list?source=jlpt&level=N3&exam_type_id=3&kind=mock';

@@ -2,7 +2,8 @@
 import { describe, expect, it } from 'vitest';
 import { testPaperText } from '../../../scripts/content/papers/testPaper';
 import { TEST_PAPER } from '../../../server/exam/testExam';
-import { lastToast, newExamApp, requestsTo } from '../../testing/exams';
+import { newExamApp, requestsTo } from '../../testing/exams';
+import { lastToast } from '../../testing/openApp';
 import { dayText } from '../../utils/time/timeText';
 import { step, swipe } from './doing/testing';
 

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest';
 import { sitExam } from '../../../server/exam/testExam';
-import { lastToast, newExamApp, SMALL_PAPER } from '../../testing/exams';
-import { openApp } from '../../testing/openApp';
+import { newExamApp, SMALL_PAPER } from '../../testing/exams';
+import { lastToast, openApp } from '../../testing/openApp';
 
 it.each([
   ['result?session_id=42&source=a%20b', [], '/pages/exam/score?session_id=42&source=jlpt&from=legacy-result'],

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { describe, expect, it } from 'vitest';
-import { lastToast, newCustomer, scrollToEnd } from '../shop/testing';
+import { lastToast } from '../../testing/openApp';
+import { newCustomer, scrollToEnd } from '../shop/testing';
 import { canExchange, exchangeBtnText, readExchangeItem } from './store-detail/exchange';
 
 it('lists goods with a price in points only, by category, and opens those that the balance reaches', async () => {

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { describe, expect, it } from 'vitest';
 import { sitExam } from '../../../server/exam/testExam';
-import { lastToast, newExamApp, requestsTo, SMALL_PAPER } from '../../testing/exams';
-import type { TestApp } from '../../testing/openApp';
+import { newExamApp, requestsTo, SMALL_PAPER } from '../../testing/exams';
+import { lastToast, type TestApp } from '../../testing/openApp';
 
 const STATS = '/pages/quiz/stats';
 const HISTORY = '/pages/quiz/history';

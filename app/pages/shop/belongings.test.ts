@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { describe, expect, it } from 'vitest';
-import { lastToast, newCustomer } from './testing';
+import { lastToast } from '../../testing/openApp';
+import { newCustomer } from './testing';
 
 describe('the cart', () => {
   async function cartOf(...names: string[]) {

@@ -1,9 +1,10 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest';
+import { lastToast } from '../../testing/openApp';
 import type Checkout from './checkout.vue';
 import { checkoutAmounts, readCheckoutConfig } from './checkout/amounts';
 import type Orders from './orders.vue';
-import { lastToast, newCustomer } from './testing';
+import { newCustomer } from './testing';
 
 it.each([
   { goods: 100, coupon: 10, config: { max_deduct_ratio: 0.5, balance: 3000 }, pay: 60 },

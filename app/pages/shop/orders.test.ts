@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { describe, expect, it } from 'vitest';
-import { openApp } from '../../testing/openApp';
-import { lastToast, newCustomer, scrollToEnd } from './testing';
+import { lastToast, openApp } from '../../testing/openApp';
+import { newCustomer, scrollToEnd } from './testing';
 
 const ORDERS = '/pages/shop/orders';
 

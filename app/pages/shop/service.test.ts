@@ -1,8 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest';
-import { newApp, openApp, type TestApp } from '../../testing/openApp';
+import { lastToast, newApp, openApp, type TestApp } from '../../testing/openApp';
 import { answerRows } from './service/chatRows';
-import { lastToast } from './testing';
 
 const CHAT = '/pages/shop/service';
 const RETRY = '发送失败，点击重试';

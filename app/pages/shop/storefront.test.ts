@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { describe, expect, it } from 'vitest';
-import { openApp, type TestApp } from '../../testing/openApp';
+import { lastToast, openApp, type TestApp } from '../../testing/openApp';
 import { parseItem } from './category/categoryCard';
-import { lastToast, newCustomer, queriesOf, scrollToEnd } from './testing';
+import { newCustomer, queriesOf, scrollToEnd } from './testing';
 
 const HOME = '/pages/shop/home';
 

@@ -7,7 +7,6 @@ export async function newCustomer() {
   return { app, shop: app.server.house.shop, ...customerOf(app.server.house, app.learner.id) };
 }
 
-export const lastToast = (app: TestApp): string | undefined => app.phone.toasts.at(-1);
 
 /** The queries with which a path was asked for. */
 export const queriesOf = (app: TestApp, path: string): Record<string, string>[] =>

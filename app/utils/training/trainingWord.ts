@@ -68,5 +68,3 @@ export const normalizeTrainingRows = (rows: unknown): TrainingWord[] =>
       .map(toTrainingWord),
   );
 
-/** Answers and meanings are compared without their blanks, and otherwise as they are. */
-export const withoutBlanks = (text: string): string => text.replace(/\s+/g, '');

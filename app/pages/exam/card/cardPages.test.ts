@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest';
-import { lastToast, newExamApp, requestsTo, SMALL_PAPER } from '../../../testing/exams';
+import { newExamApp, requestsTo, SMALL_PAPER } from '../../../testing/exams';
+import { lastToast } from '../../../testing/openApp';
 import { answersOnServer, choose, chosenLetter, sessionOf, step } from '../doing/testing';
 
 const VOCAB = `/pages/exam/card-vocab?paper_id=${SMALL_PAPER}`;

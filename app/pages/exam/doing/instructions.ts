@@ -1,4 +1,5 @@
 import type { ExamQuestion } from '../../../utils/exam/questions/examQuestion';
+import { withoutBlanks } from '../../../utils/text/withoutBlanks';
 
 const NUMBERED_PROBLEM = '(?:問題|问题|もんだい)\\s*[0-9０-９]+';
 const CODED_GROUP = '(?:vocab|vocabulary|grammar|reading|listen|listening|group)[-_ ]?[0-9０-９]*';
@@ -13,8 +14,6 @@ const ENDS_IN_CHOICE = new RegExp(`から(?:一つ|ひとつ|[１1]つ)${CHOOSE}
 const SENTENCE_BEFORE_CHOICE = new RegExp(`[。．.].+${CHOOSE}`);
 const FOUR_CHOICES = /[1１].*[2２].*[3３].*[4４]/;
 const LONGEST_INSTRUCTION = 160;
-
-const withoutBlanks = (text: string): string => text.replace(/\s/g, '');
 
 /** The title of the question's set; empty where it is only a label, or says what stem or passage say already. */
 export function inlineDescription(question: Pick<ExamQuestion, 'set_title' | 'passage_text'>, stem: string): string {

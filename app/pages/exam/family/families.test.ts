@@ -2,8 +2,7 @@
 import { describe, expect, it } from 'vitest';
 import type { ExamSessionRecord } from '../../../../contract/exam/session';
 import { finishExam } from '../../../../server/exam/testExam';
-import { lastToast } from '../../../testing/exams';
-import { newApp, openApp, type TestApp } from '../../../testing/openApp';
+import { lastToast, newApp, openApp, type TestApp } from '../../../testing/openApp';
 import { choose, jumpTo, passGuide, step } from '../doing/testing';
 
 const routeOf = (app: TestApp): string => app.address().split('?')[0]!.replace('/pages/exam/', '');

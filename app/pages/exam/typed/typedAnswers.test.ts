@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { describe, expect, it } from 'vitest';
-import { lastToast, requestsTo } from '../../../testing/exams';
-import { openApp, type TestApp } from '../../../testing/openApp';
+import { requestsTo } from '../../../testing/exams';
+import { lastToast, openApp, type TestApp } from '../../../testing/openApp';
 import { answersOnServer, choose, jumpTo, passGuide, sessionOf, step } from '../doing/testing';
 
 const SAVE = '/practice/answerSubmitV2';

@@ -1,5 +1,6 @@
+import { withoutBlanks } from '../../text/withoutBlanks';
 import { katakanaToHiragana } from './longKatakana';
-import { type ListenToken, withoutSpace } from './tokens';
+import type { ListenToken } from './tokens';
 
 const KANJI = '\\u4e00-\\u9fff々〆ヵヶ';
 const KANJI_RUN = `${KANJI}0-9０-９`;
@@ -16,7 +17,7 @@ const MOST_VISITS = 1000;
 
 /** The part of the reading that belongs over each run of a word; `null` unless there is exactly one way to lay it. */
 export function alignFuriganaRuns(runs: readonly string[], reading: string): string[] | null {
-  const written = withoutSpace(reading);
+  const written = withoutBlanks(reading);
   if (!written) return [];
   const folded = katakanaToHiragana(written);
   const found: string[][] = [];
@@ -32,7 +33,7 @@ export function alignFuriganaRuns(runs: readonly string[], reading: string): str
         visit(end, [...pieces, written.slice(at, end)]);
       }
     } else {
-      const kana = withoutSpace(katakanaToHiragana(run));
+      const kana = withoutBlanks(katakanaToHiragana(run));
       if (folded.startsWith(kana, at)) visit(at + kana.length, [...pieces, '']);
     }
   };
@@ -60,6 +61,6 @@ export function furiganaPieces(token: ListenToken): ListenToken[] {
       kanjiRunPattern.test(run) ? piece(run, readings[at]) : run.split(/(?<=[、。！？])/).map((text) => piece(text)),
     );
   }
-  if (!core || !readingPattern.test(withoutSpace(katakanaToHiragana(reading)))) return [piece(token.text)];
+  if (!core || !readingPattern.test(withoutBlanks(katakanaToHiragana(reading)))) return [piece(token.text)];
   return [piece(lead), piece(core, reading), piece(trail)].filter(({ text }) => text);
 }

@@ -1,4 +1,5 @@
-import { type ListenToken, type ListenTokenSegment, validWrapSegments, withoutSpace } from './tokens';
+import { withoutBlanks } from '../../text/withoutBlanks';
+import { type ListenToken, type ListenTokenSegment, validWrapSegments } from './tokens';
 
 const katakanaWordPattern = /^[\u30a1-\u30ff]+$/;
 const LONG_FROM = 14;
@@ -52,8 +53,8 @@ const romajiKey = (text: string): string => text.toLowerCase().replace(/[^a-z0-9
 const romajiWords = ({ roma }: ListenTokenSegment): string[] => roma.split(/\s+/).filter(Boolean);
 
 function fillSegmentReadings(segments: ListenTokenSegment[], token: ListenToken): ListenTokenSegment[] {
-  const reading = withoutSpace(token.furi);
-  const readsAsWritten = reading !== '' && reading === withoutSpace(katakanaToHiragana(token.text));
+  const reading = withoutBlanks(token.furi);
+  const readsAsWritten = reading !== '' && reading === withoutBlanks(katakanaToHiragana(token.text));
   const words = romajiWords(token);
   return segments.map(({ text, furi, roma }, at) => ({
     text,

@@ -2,6 +2,7 @@ import { clamp, sum } from '../../../../contract/arithmetic';
 import type { PosType } from '../../../../contract/listening';
 import { isRecord, recordOf, textIn } from '../../records/fields';
 import { textOf } from '../../text/textOf';
+import { withoutBlanks } from '../../text/withoutBlanks';
 import { normalizePosType } from './posTypes';
 
 /** A piece of a word that is drawn as a column of its own. */
@@ -21,8 +22,6 @@ export interface ListenToken extends ListenTokenSegment {
   /** On the one token that stands for a whole sentence. */
   wrapMode?: 'sentence';
 }
-
-export const withoutSpace = (text: string): string => text.replace(/\s/g, '');
 
 const readingsOf = (word: unknown) => ({
   furi: textIn(recordOf(word), 'furi', 'kana', 'reading'),
@@ -51,8 +50,8 @@ export function toListenTokens(words: unknown): ListenToken[] {
 /** Words that do not spell their sentence would show another one: the sentence then stands whole. */
 export function normalizeListenTokens(words: unknown, sentence = ''): ListenToken[] {
   const tokens = toListenTokens(words);
-  const key = withoutSpace(sentence);
-  if (!key || withoutSpace(tokens.map(({ text }) => text).join('')) === key) return tokens;
+  const key = withoutBlanks(sentence);
+  if (!key || withoutBlanks(tokens.map(({ text }) => text).join('')) === key) return tokens;
   return toListenTokens([sentence]).map((token) => ({ ...token, wrapMode: 'sentence' }));
 }
 

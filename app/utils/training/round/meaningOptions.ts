@@ -1,6 +1,7 @@
 import { foldJapanese } from '../../../../contract/japanese/kana';
 import { shuffled } from '../../lists/shuffled';
-import { type TrainingWord, withoutBlanks } from '../trainingWord';
+import { withoutBlanks } from '../../text/withoutBlanks';
+import type { TrainingWord } from '../trainingWord';
 
 const WRONG_OPTIONS = 3;
 

@@ -3,8 +3,9 @@ import { platform } from '../../../../platform/current';
 import { haptics } from '../../haptics';
 import { type LearningRoundSummary, normalizeRoundSummary } from '../../learning/roundSummary';
 import { getAccountIdentity } from '../../login/identity';
+import { withoutBlanks } from '../../text/withoutBlanks';
 import { playTime } from '../../time/durationText';
-import { type TrainingWord, withoutBlanks } from '../trainingWord';
+import type { TrainingWord } from '../trainingWord';
 import { WordVoice } from '../wordVoice';
 import { type RoundKindName, roundKinds } from './kinds';
 

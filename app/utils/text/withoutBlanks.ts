@@ -1,0 +1,1 @@
+export const withoutBlanks = (text: string): string => text.replace(/\s/g, '');
