@@ -24,6 +24,5 @@ export async function newExamApp(papers = [smallPaperText()]): Promise<ExamApp> 
   };
 }
 
-
 export const requestsTo = (app: TestApp, endpoint: string) =>
   app.phone.requests.filter(({ path }) => path.endsWith(endpoint));

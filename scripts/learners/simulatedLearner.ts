@@ -116,11 +116,7 @@ export class SimulatedLearner {
   }
 
   /** The same with a paper that has begun. */
-  async answerPaper(
-    sessionId: number,
-    choices: number,
-    think?: (itemId: number) => Promise<unknown>,
-  ): Promise<void> {
+  async answerPaper(sessionId: number, choices: number, think?: (itemId: number) => Promise<unknown>): Promise<void> {
     const session = { session_id: sessionId };
     const answers: Record<number, string> = {};
     this.confirmed.papers.push({ sessionId, answers });

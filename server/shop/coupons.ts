@@ -25,8 +25,6 @@ interface CouponRow {
   expires_at: number;
 }
 
-
-
 /** A code is the same in either case, and with or without its dashes. */
 const hashOf = (code: string): Buffer => createHash('sha256').update(code.toUpperCase().replace(/[\s-]/g, '')).digest();
 

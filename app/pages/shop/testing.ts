@@ -7,7 +7,6 @@ export async function newCustomer() {
   return { app, shop: app.server.house.shop, ...customerOf(app.server.house, app.learner.id) };
 }
 
-
 /** The queries with which a path was asked for. */
 export const queriesOf = (app: TestApp, path: string): Record<string, string>[] =>
   app.phone.asked(path).map(({ url }) => Object.fromEntries(new URL(url, 'http://phone.test').searchParams));

@@ -67,4 +67,3 @@ export const normalizeTrainingRows = (rows: unknown): TrainingWord[] =>
       .filter((row) => ['', 'normal'].includes(trimmedText(row['entry_status'])))
       .map(toTrainingWord),
   );
-
