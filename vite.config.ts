@@ -32,7 +32,11 @@ export default defineConfig({
     outDir: 'dist/app',
     target: 'es2022',
     chunkSizeWarningLimit: 400,
-    rolldownOptions: { output: { codeSplitting: { groups: chunkGroups } } },
+    rolldownOptions: {
+      output: { codeSplitting: { groups: chunkGroups } },
+      // A build of five seconds needs no table of where they went.
+      checks: { bundlerTimings: false },
+    },
   },
   // Found only when a page is first opened, they would start the running app anew.
   optimizeDeps: { include: ['dompurify', 'vant'] },
