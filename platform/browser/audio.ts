@@ -30,6 +30,8 @@ class BrowserAudio implements AudioContext {
   #canplayDue = false;
   /** Between the first sound heard and the next pause: the element says "playing" again after every seek and stall. */
   #sounding = false;
+  /** A seek comes before `startTime`. The element's position does not tell of one: it may have begun to play before it reports its length. */
+  #sought = false;
   #stopped = false;
   #destroyed = false;
 
@@ -40,7 +42,7 @@ class BrowserAudio implements AudioContext {
       element.addEventListener(event, () => !this.#destroyed && react());
 
     listen('loadedmetadata', () => {
-      if (this.startTime > 0 && element.currentTime === 0) element.currentTime = this.startTime;
+      if (this.startTime > 0 && !this.#sought) element.currentTime = this.startTime;
     });
     listen('canplay', () => {
       if (!this.#canplayDue) return;
@@ -81,6 +83,7 @@ class BrowserAudio implements AudioContext {
   set src(path: string) {
     if (this.#destroyed) return;
     this.#src = path;
+    this.#sought = false;
     this.#lookup = undefined;
     if (!path) this.#unload();
     else if (isKept(path)) void this.#loadKept(path);
@@ -136,7 +139,10 @@ class BrowserAudio implements AudioContext {
       return;
     }
     // After a failure the element would refuse for ever: load again.
-    if (this.#element.error) this.#load(this.#element.src);
+    if (this.#element.error) {
+      this.#sought = false;
+      this.#load(this.#element.src);
+    }
     this.#element.play().catch((refusal: unknown) => {
       // A pause or a new source breaks off a start, and a bad file has its own event. What remains is a browser that wants a tap first.
       if (this.#destroyed || !(refusal instanceof DOMException) || refusal.name !== 'NotAllowedError') return;
@@ -158,6 +164,7 @@ class BrowserAudio implements AudioContext {
   }
 
   seek(seconds: number): void {
+    this.#sought = true;
     this.#element.currentTime = seconds;
   }
 

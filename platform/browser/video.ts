@@ -23,10 +23,12 @@ export function createVideo(
   let isDestroyed = false;
   /** Between the first picture shown and the next pause: the element says "playing" again after every seek and stall. */
   let isRunning = false;
+  /** A seek comes before `startTime`. The element's position does not tell of one: it may have begun to play before it reports its length. */
+  let isSought = false;
 
   const reactions: Record<string, () => void> = {
     loadedmetadata() {
-      if (startTime > 0 && video.currentTime === 0) video.currentTime = startTime;
+      if (startTime > 0 && !isSought) video.currentTime = startTime;
       const duration = Number.isFinite(video.duration) ? video.duration : 0;
       events.emit('loadedmetadata', { duration, width: video.videoWidth, height: video.videoHeight });
     },
@@ -67,7 +69,10 @@ export function createVideo(
   return {
     play,
     pause: () => video.pause(),
-    seek: (seconds) => void (video.currentTime = seconds),
+    seek(seconds) {
+      isSought = true;
+      video.currentTime = seconds;
+    },
     rate(rate) {
       video.defaultPlaybackRate = rate;
       video.playbackRate = rate;
