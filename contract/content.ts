@@ -85,6 +85,8 @@ export interface CompiledEntry {
   common: boolean;
   /** Other ways to write or say the word, with all their forms. They lead to the entry; no card shows them. */
   spellings?: string[];
+  /** Chinese words by which people look for it, although no gloss has them. They lead to the entry; no card shows them. */
+  sought_by?: string[];
   pos_list: CompiledPart[];
   memory_tip: CompiledMemoryTip;
   related: CompiledRelation[];

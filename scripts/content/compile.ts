@@ -127,6 +127,7 @@ export function compileDictionary({ entries, analyse, ids, kanji, vocabulary }: 
       romaji: parts[0]?.romaji ?? '',
       common: entry.parts.some((part) => part.common),
       ...(entry.spellings.length > 0 && { spellings: spellingsOf(entry) }),
+      ...(entry.soughtBy.length > 0 && { sought_by: entry.soughtBy }),
       pos_list: parts,
       memory_tip: compileTip(entry, kanji, report),
       related: (relations.get(entry) ?? []).map(({ type, other }) => ({

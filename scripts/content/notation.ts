@@ -90,6 +90,8 @@ export interface SourceEntry {
   headword: string;
   kana: string;
   spellings: SourceSpelling[];
+  /** Chinese words by which people look for it, although they are no glosses of it. */
+  soughtBy: string[];
   parts: SourcePart[];
   relations: { kind: RelationKind; name: string; line: number }[];
   tips: Partial<Record<TipKind, string>>;
@@ -139,14 +141,14 @@ export function parseDictionary(file: string, source: string): ParsedFile {
       continue;
     }
     const [, headword = '', reading, rest = ''] = HEAD.exec(text) ?? [];
-    if (/^[=\-~>!+&#]?$/.test(headword)) {
+    if (/^[=\-~>!+&?#]?$/.test(headword)) {
       fault(`an entry begins with its headword, not with "${text.slice(0, 12)}"`);
       continue;
     }
     const kana = reading ?? headword;
     if (!isKana(kana)) fault(`${headword}: the reading "${kana}" is not kana`);
     const parts = [readPart(rest, kana, line, headword, fault)];
-    entry = { headword, kana, spellings: [], parts, relations: [], tips: {}, theme, file, line };
+    entry = { headword, kana, spellings: [], soughtBy: [], parts, relations: [], tips: {}, theme, file, line };
     entries.push(entry);
   }
   for (const parsed of entries) checkComplete(parsed, findings);
@@ -223,6 +225,8 @@ function readLine(entry: SourceEntry, text: string, line: number, fault: (messag
       if (isKana(kana)) entry.spellings.push({ text, kana });
       else fault(`${name}: the reading "${kana}" of ${text} is not kana`);
     }
+  } else if (mark === '?') {
+    entry.soughtBy.push(...body.split(/\s+/).filter((word) => word !== ''));
   } else if (mark === '=') {
     const [zh, rest] = splitTranslation(body);
     const tags = [...`${zh} ${rest}`.matchAll(/(?:^|\s)#(\S+)/g)].map(([, tag = '']) => tag);
@@ -255,7 +259,7 @@ function readLine(entry: SourceEntry, text: string, line: number, fault: (messag
     else if (entry.tips[tip] !== undefined) fault(`${name}: a second ${tip}`);
     else entry.tips[tip] = words;
   } else {
-    fault(`${name}: a line begins with = - ~ > ! & or +; a new entry needs a blank line before it`);
+    fault(`${name}: a line begins with = - ~ > ! & ? or +; a new entry needs a blank line before it`);
   }
 }
 
@@ -298,12 +302,14 @@ export function readMarks(marked: string): MarkedText {
   return result;
 }
 
+/** What learners study needs an example; a rarer word that they only look up may do without. */
 function checkComplete(entry: SourceEntry, findings: Finding[]): void {
   for (const part of entry.parts) {
     const fault = (message: string): void => {
       findings.push({ severity: 'fault', file: entry.file, line: part.line, message: `${entry.headword}: ${message}` });
     };
     if (part.senses.length === 0) fault('no sense ("= 中文")');
-    else if (part.senses.every((sense) => sense.examples.length === 0)) fault('no example ("- 日本語。 | 中文。")');
+    else if (part.level > 0 && part.senses.every((sense) => sense.examples.length === 0))
+      fault('no example ("- 日本語。 | 中文。")');
   }
 }
