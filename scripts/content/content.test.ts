@@ -142,7 +142,7 @@ describe('the check', () => {
     ['飲む【のむ】 v5\n= 喝\n- {飲|の}む* | 喝', '3 飲む: a mark is not closed in "{飲|の}む*"'],
     [
       '飲む【のむ】 v5\n= 喝\n- 飲む | 喝\n食べる【たべる】 v1',
-      '4 飲む: a line begins with = - ~ > ! & or +; a new entry needs a blank line before it',
+      '4 飲む: a line begins with = - ~ > ! & ? or +; a new entry needs a blank line before it',
     ],
   ])('names the line of a slip in the notation (%#)', (source, message) => {
     const { findings } = parseDictionary('test.txt', source);
@@ -161,6 +161,12 @@ describe('an entry', () => {
     expect(verb?.spellings).toEqual(expect.arrayContaining(['呑む', '呑んで']));
     expect(verb?.spellings).not.toContain('のんで');
     expect(noun?.spellings).toEqual(['茶', 'ちゃ']);
+  });
+
+  it('names the Chinese words that lead to it, and needs no example outside the levels', () => {
+    const [known, rarer] = compile(`${tea}- お茶を食べます | 吃茶\n? 饮料 喝的\n\n雨【あめ】 n\n= 雨`).entries;
+    expect(known?.sought_by).toEqual(['饮料', '喝的']);
+    expect(rarer?.pos_list[0]?.examples).toEqual([]);
   });
 
   it('gets no forms that do not exist from an older spelling in ずる', () => {
