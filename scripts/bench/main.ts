@@ -11,6 +11,7 @@ import { benchKaoyan } from './kaoyan';
 import { benchMixedLoad } from './mixed/mixedLoad';
 import { benchReview } from './review';
 import { benchExamListening } from './examListening';
+import { benchForgotten } from './forgotten';
 import { benchHome } from './home';
 import { benchShop } from './shop';
 import { benchShadowing } from './shadowing';
@@ -33,6 +34,7 @@ const benches: Record<string, (walk: Walk, sizes: number[]) => Promise<void> | v
   mixed: benchMixedLoad,
   review: benchReview,
   'exam-listening': benchExamListening,
+  forgotten: benchForgotten,
   home: benchHome,
   shop: benchShop,
   shadowing: benchShadowing,

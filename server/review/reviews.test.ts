@@ -4,7 +4,7 @@ import type { TodayPlan } from '../../contract/vocabulary/workbook';
 import { businessDay } from '../clock';
 import { catalogueBook, granted, newToken, restartBook } from '../learning/testing';
 import { testServer } from '../testing';
-import { reviewQueue, reviewWord, scheduleWords } from './testing';
+import { reviewQueue, reviewWord, scheduleKnownWord, scheduleWords } from './testing';
 
 async function learnerWithBook() {
   const server = await testServer({ shipped: true });
@@ -86,7 +86,25 @@ describe('the schedule', () => {
 });
 
 describe('the queue', () => {
-  it('lists the longest due first, counts the whole window, and leaves out what the dictionary has lost', async () => {
+  it('brings what was forgotten first, then new and known words in turns, so that a short round holds some of each', async () => {
+    const { house, clock, me, words, due } = await learnerWithBook();
+    const [forgotten, newest, older, oldest, ...known] = words as [number, number, number, number, ...number[]];
+    scheduleWords(house, me.id, [forgotten]);
+    granted(await reviewWord(me, (await due())[0]!, 'unknown'));
+    clock.pass({ days: 21 });
+    [newest, older, oldest].forEach((word, at) => scheduleWords(house, me.id, [word], -40 * at));
+    const overdue = { twice: known[3]!, thrice: known[0]!, byTheLongest: known[2]!, today: known[1]! };
+    scheduleKnownWord(house, me.id, overdue.twice, { intervalDays: 10, dueInDays: -20 });
+    scheduleKnownWord(house, me.id, overdue.thrice, { intervalDays: 3, dueInDays: -9 });
+    scheduleKnownWord(house, me.id, overdue.byTheLongest, { intervalDays: 100, dueInDays: -50 });
+    scheduleKnownWord(house, me.id, overdue.today, { intervalDays: 8, dueInDays: 0 });
+
+    const { thrice, twice, byTheLongest, today } = overdue;
+    const order = [forgotten, newest, thrice, older, twice, oldest, byTheLongest, today];
+    expect((await due()).map(({ entry_id }) => entry_id)).toEqual(order);
+  });
+
+  it('lists what is due before what comes later, counts the whole window, and leaves out what the dictionary has lost', async () => {
     const { house, me, words, plan } = await learnerWithBook();
     [0, -3, 1, 7, 8, 0].forEach((days, at) => scheduleWords(house, me.id, [words[at]!], days));
     scheduleWords(house, me.id, [987_654_321]);
@@ -95,8 +113,8 @@ describe('the queue', () => {
 
     const dueToday = [words[0]!, words[5]!].sort((one, other) => one - other);
     expect([...first.list, ...second.list].map((row) => [row.entry_id, row.days_from_today, row.due])).toEqual([
-      [words[1], -3, 1],
       ...dueToday.map((id) => [id, 0, 1]),
+      [words[1], -3, 1],
       [words[2], 1, 0],
       [words[3], 7, 0],
     ]);
@@ -146,7 +164,7 @@ describe('a submission', () => {
     const other = learner();
     for (const { id } of [me, other])
       [-2, -1, 0, 1].forEach((days, at) => scheduleWords(house, id, [words[at]!], days));
-    const [answered, overdue, today, tomorrow] = (await reviewQueue(me, { window_days: 1 })).list;
+    const [today, overdue, answered, tomorrow] = (await reviewQueue(me, { window_days: 1 })).list;
     granted(await reviewWord(me, answered!));
 
     const refusals = [

@@ -38,11 +38,28 @@ export const daysBetween = (from: string, to: string): number => (Date.parse(to)
 /** The schedules as they stand on `:day`. A second pass that was left open on another day is forgotten. */
 const SCHEDULES = `
   SELECT entry_id, review_count, second_pass AND reviewed_day = :day AS is_second,
-    IIF(second_pass AND reviewed_day = :day, :day, due_day) AS due_day
+    IIF(second_pass AND reviewed_day = :day, :day, due_day) AS due_day,
+    julianday(due_day) - julianday(IIF(review_count, reviewed_day, learned_day)) AS interval_days
   FROM word_review r WHERE user_id = :userId`;
 
 /** A word that the dictionary has lost can't be shown, and is not counted. The index of its parts is far smaller than the entries. */
 const SHOWN = `(${SCHEDULES} AND EXISTS (SELECT 1 FROM dictionary_part p WHERE p.entry_id = r.entry_id))`;
+
+/**
+ * What was forgotten comes first, so that it is back on the next day however much is due. Then first reviews and known words take turns: in a
+ * queue that is never emptied neither keeps the other out. Of the first reviews the newest lead, of the known words those whose interval has
+ * passed the most often. What is not due yet follows day by day.
+ */
+const QUEUE = `
+  SELECT entry_id, due_day, is_second, review_count
+  FROM (
+    SELECT *, review_count > 0 AS is_known, review_count AND interval_days = 1 AS is_forgotten,
+      IIF(review_count, 1, -1) * (julianday(:day) - julianday(due_day) + 1) / interval_days AS urgency
+    FROM ${SHOWN} WHERE due_day <= :last
+  )
+  ORDER BY MAX(due_day, :day), is_forgotten DESC,
+    ROW_NUMBER() OVER (PARTITION BY MAX(due_day, :day), is_forgotten, is_known ORDER BY urgency DESC, entry_id), is_known
+  LIMIT :limit OFFSET :offset`;
 
 /** One schedule a learner and word, whichever books hold it and whatever becomes of them. */
 export class Schedules {
@@ -87,13 +104,10 @@ export class Schedules {
     return this.#counts.get({ userId, day, tomorrow, weekEnd, last })!;
   }
 
-  /** Those words, the longest due first. */
+  /** Those words, in the order in which they are to be reviewed. */
   list(userId: number, day: string, windowDays: number, slice: Slice): Schedule[] {
-    return this.db
-      .prepare<object, Schedule>(
-        `SELECT * FROM ${SHOWN} WHERE due_day <= :last ORDER BY due_day, entry_id LIMIT :limit OFFSET :offset`,
-      )
-      .all({ userId, day, last: dayAfter(day, windowDays), ...slice });
+    const last = dayAfter(day, windowDays);
+    return this.db.prepare<object, Schedule>(QUEUE).all({ userId, day, last, ...slice });
   }
 
   reviewedToday(userId: number): number[] {

@@ -19,6 +19,19 @@ export function scheduleWords({ db, clock }: House, userId: number, entryIds: re
   inTransaction(db, () => entryIds.forEach((entryId) => add.run(userId, entryId, ...days)));
 }
 
+/** As if the word had been known at its last review. */
+export function scheduleKnownWord(
+  house: House,
+  userId: number,
+  entryId: number,
+  { intervalDays, dueInDays }: Record<'intervalDays' | 'dueInDays', number>,
+): void {
+  scheduleWords(house, userId, [entryId], dueInDays);
+  house.db
+    .prepare('UPDATE word_review SET review_count = 1, reviewed_day = ? WHERE user_id = ? AND entry_id = ?')
+    .run(businessDay(house.clock, dueInDays - intervalDays), userId, entryId);
+}
+
 export const reviewQueue = async (learner: Caller, query = {}): Promise<ReviewQueuePage> =>
   granted(await learner.get<ReviewQueuePage>('/workbook/learningReviewQueue', query));
 

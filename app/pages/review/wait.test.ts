@@ -63,6 +63,29 @@ it('starts a review of the number that was typed, and at most of what is due', a
   expect(started).toEqual(['20', ...Array(4).fill('请输入大于0的整数'), '7', '7', '25']);
 });
 
+it('proposes the number of the last review, and more while much is due', async () => {
+  const { app, house, learner, enter } = await newReview(65);
+  await enter(WAIT);
+  const proposal = (): string => app.root().querySelector<HTMLInputElement>('[aria-label="本次复习数量"]')!.value;
+  const proposals = [proposal()];
+  const reviewAndReturn = async (count?: string): Promise<void> => {
+    if (count) await app.fill('本次复习数量', count);
+    await app.tap('开始复习');
+    await app.pressBack();
+    await app.pass({ ms: 400 });
+    proposals.push(proposal());
+  };
+  await reviewAndReturn('15');
+  expect(app.text()).toContain('本次建议多复习一些');
+  await reviewAndReturn('30');
+  expect(app.text()).not.toContain('本次建议多复习一些');
+  scheduleWords(house, learner.id, firstWords(house, 700));
+  await reviewAndReturn();
+  await reviewAndReturn();
+  await reviewAndReturn();
+  expect(proposals).toEqual(['20', '20', '30', '60', '100', '100']);
+});
+
 it('reads further pages for a tab and for the whole list, and keeps its rows when one fails', async () => {
   const { app, house, learner, enter } = await newReview(410);
   scheduleWords(house, learner.id, firstWords(house, 412).slice(410), 1);

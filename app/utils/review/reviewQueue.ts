@@ -2,6 +2,7 @@ import { REVIEW_PAGE_ROWS } from '../../../contract/vocabulary/review';
 import type { ReviewApi } from '../../api/reviewApi';
 import { type Fields, recordsOf, textIn } from '../records/fields';
 import { positiveId } from '../records/positiveId';
+import { DEFAULT_REVIEW_COUNT } from './reviewCount';
 import { dataOf } from './reviewReceipt';
 
 type QueueApi = Pick<ReviewApi, 'learningReviewQueue'>;
@@ -25,8 +26,6 @@ interface CollectOptions {
   /** Only tasks that can be answered now. */
   actionableOnly?: boolean;
 }
-
-export const DEFAULT_REVIEW_COUNT = 20;
 
 /** What "learning_v1_disabled" means to the learner. */
 export const REVIEW_NOT_READY = '复习服务暂未就绪，请稍后重试';

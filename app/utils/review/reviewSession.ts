@@ -3,7 +3,8 @@ import type { ReviewSubmission } from '../../../contract/vocabulary/review';
 import type { KeyValueStore } from '../../../platform/platform';
 import type { ReviewApi } from '../../api/reviewApi';
 import { groupCountOf, groupOf } from '../learning/judging/judging';
-import { DEFAULT_REVIEW_COUNT, type ReviewCount } from './reviewQueue';
+import { DEFAULT_REVIEW_COUNT } from './reviewCount';
+import type { ReviewCount } from './reviewQueue';
 import { type FinishIntent, ReviewStore } from './reviewStore';
 import { type ReviewJudge, type ReviewSessionItem, updateCorrectionDraft } from './sessionWords';
 
