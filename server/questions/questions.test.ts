@@ -56,3 +56,29 @@ it('asks a word without kanji, example or recording for its meaning twice', asyn
   const pair = new QuestionMaker(house.wordBank, house.speech, seededRandom(''), []).pair(1);
   expect(pair?.map(({ type }) => type)).toEqual(['ja_zh', 'ja_zh']);
 });
+
+it('takes no wrong option for a word of a level from outside the levels', async () => {
+  const { house } = await testServer();
+  const levels = [5, 5, 3, 2, 0, 0, 0, 0];
+  const kanji = [...'山河空海雲雪星月'];
+  house.dictionary.replace(
+    levels.map((jlpt_level, at) =>
+      testWord({
+        ...{ id: at + 1, headword: `${kanji[at]}道`, kana: `${'あいうえかきくけ'[at]}みち`, gloss: kanji[at]! },
+        parts: [{ jlpt_level }],
+      }),
+    ),
+  );
+  const outside = levels.flatMap((level, at) => (level === 0 ? [kanji[at]!, `${'あいうえかきくけ'[at]}みち`] : []));
+  const optionsFor = (id: number): string[] =>
+    ['1', '2', '3'].flatMap((seed) =>
+      (['ja_zh', 'zh_ja', 'kanji_kana', 'kana_kanji'] as const).flatMap(
+        (type) =>
+          new QuestionMaker(house.wordBank, house.speech, seededRandom(seed), []).first(id, [type])?.options ?? [],
+      ),
+    );
+  const isOutside = (option: string): boolean => outside.includes(option.replace(/道$/, ''));
+  expect(optionsFor(1)).not.toEqual([]);
+  expect(optionsFor(1).filter(isOutside)).toEqual([]);
+  expect(optionsFor(5).filter(isOutside)).not.toEqual([]);
+});

@@ -67,14 +67,19 @@ export class WordBank {
     return this.#sorted.hits.get(id)?.pos;
   }
 
-  /** Ids of the words of a part of speech, of one level or of all. */
+  /** Ids of the words of a part of speech, of one level or of all; words outside the levels are asked for as level 0 only. */
   ofPos(pos: string, level?: number): readonly number[] {
     const { byPos, byPosAndLevel } = this.#sorted;
     return (level === undefined ? byPos.get(pos) : byPosAndLevel.get(`${pos}${level}`)) ?? [];
   }
 
+  /** All that are of a level. */
   all(): readonly number[] {
     return this.#sorted.all;
+  }
+
+  hasLevel(id: number): boolean {
+    return this.#sorted.hits.get(id)!.jlpt_level > 0;
   }
 
   writtenWith(kanji: string): readonly number[] {
@@ -105,8 +110,10 @@ function shelve(dictionary: Dictionary): Shelves {
     put(shelves.byReading, toHiragana(hit.kana), hit.id);
     if (shelves.hits.has(hit.id)) continue;
     shelves.hits.set(hit.id, hit);
-    shelves.all.push(hit.id);
-    put(shelves.byPos, hit.pos, hit.id);
+    if (hit.jlpt_level > 0) {
+      shelves.all.push(hit.id);
+      put(shelves.byPos, hit.pos, hit.id);
+    }
     put(shelves.byPosAndLevel, `${hit.pos}${hit.jlpt_level}`, hit.id);
     for (const kanji of new Set(kanjiOf(hit.headword))) put(shelves.byKanji, kanji, hit.id);
   }

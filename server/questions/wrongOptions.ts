@@ -75,7 +75,9 @@ export class WrongOptions {
       okurigana(headword) === okurigana(word.headword) &&
       headword.length === word.headword.length &&
       headword.replace(/[^ぁ-ヺ]/g, '') === word.headword.replace(/[^ぁ-ヺ]/g, '');
-    const sharing = kanjiOf(word.headword).flatMap((kanji) => this.bank.writtenWith(kanji));
+    const sharing = kanjiOf(word.headword)
+      .flatMap((kanji) => this.bank.writtenWith(kanji))
+      .filter((id) => this.bank.hasLevel(id) || word.level === 0);
     return this.#pick(
       word.headword,
       [[sharing, fits], ...this.#ofPos(word, fits)],
