@@ -36,6 +36,8 @@ export interface LookupAnswer {
   total: number;
   /** The same on every page; the exact match is the first row of the first page. */
   has_exact_match: boolean;
+  /** The text is rather a Chinese word than a Japanese one: its Japanese translations come before the words that are written so. */
+  chinese_first: boolean;
 }
 
 /** A word that is no entry yet, complete enough for a card. */

@@ -253,9 +253,23 @@ const afterPolite = [
   'すぎる',
   'やすい',
   'にくい',
+  'づらい',
   '',
 ];
 const afterNegative = ['ない', 'ず', 'ずに'];
+/** What one has to do, need not do or shall not do, in place of ない. A learner finds these in the book as they stand. */
+const forNai = [
+  ...['なければ', 'なくては', 'なきゃ', 'なくちゃ', 'ないと'].flatMap((condition) =>
+    ['', 'ならない', 'なりません', 'いけない', 'いけません', 'だめ'].map((result) => condition + result),
+  ),
+  'なくてもいい',
+  'なくてもいいです',
+  'なくていい',
+  'なくて',
+  'ないで',
+  'ないでください',
+  'なさそう',
+];
 const afterTe = [
   '',
   'いる',
@@ -274,7 +288,7 @@ const afterTe = [
   'は',
   'から',
 ];
-const afterPast = ['', 'ら', 'り'];
+const afterPast = ['', 'ら', 'り', 'ことがある', 'ことがあります', 'ほうがいい', 'ほうがいいです'];
 const afterAdjective = [
   'く',
   'くない',
@@ -345,6 +359,7 @@ for (const tail of afterPast)
     [`いった${tail}`, 'いく'],
     [`きた${tail}`, 'くる'],
   );
+for (const tail of forNai) returns.push([tail, 'ない']);
 for (const tail of afterAdjective) returns.push([tail, 'い']);
 for (const tail of afterNoun) returns.push([tail, '']);
 returns.push(

@@ -32,6 +32,13 @@ it('puts the word that was meant first', async () => {
     ['jp', '飲んじゃった', '飲む'],
     ['jp', '行ってる', '行く'],
     ['jp', '静かに', '静か'],
+    ['jp', 'しなければならない', 'する'],
+    ['jp', 'しなきゃ', 'する'],
+    ['jp', '行かなくちゃ', '行く'],
+    ['jp', '分かりづらい', '分かる'],
+    ['jp', 'お疲れ様です', 'お疲れ様でした'],
+    ['jp', 'benkyoshimasu', '勉強'],
+    ['jp', 'ベット', 'ベッド'],
     ['jp', 'たべ', '食べる', false],
     ['jp', 'コーヒー', 'コーヒー'],
     ['jp', 'こーひー', 'コーヒー'],
@@ -67,6 +74,32 @@ it('puts the word that was meant first', async () => {
   }
   // Without a direction both are asked, and a whole match still leads.
   expect((await lookUp('', '世界')).list[0]?.headword).toBe('世界');
+});
+
+it.each([
+  ['写', '書く', '写真'],
+  ['便宜', '安い', '便宜'],
+  ['汽车', '車', '汽車'],
+  ['勉强', '無理', '勉強'],
+  ['先生', '先生', 'さん'],
+  ['国家', '国家', '国'],
+])('puts what %s rather means, %s, before %s', async (typed, first, later) => {
+  const { lookUp } = await filledServer();
+  const words = (await lookUp('', typed, 1, 50)).list.map(({ headword }) => headword);
+  expect(words[0]).toBe(first);
+  expect(words.slice(1)).toContain(later);
+  expect((await lookUp('jp', typed)).chinese_first).toBe(first !== typed);
+});
+
+it('finds a word by the Chinese words that people look for it with, after those that mean them', async () => {
+  const { guest, house } = await testServer();
+  house.dictionary.replace([
+    { ...testWord({ id: 1, headword: '必ず', kana: 'かならず', gloss: '一定' }), common: true, sought_by: ['必须'] },
+    testWord({ id: 2, headword: '必須', kana: 'ひっす', gloss: '必须有；必需' }),
+    testWord({ id: 3, headword: 'べき', kana: 'べき', gloss: '应该；必须' }),
+  ]);
+  const { data } = await guest.get<LookupAnswer>('/dict/entries', { keyword: '必须', query_type: 'zh' });
+  expect(data.list.map(({ headword }) => headword)).toEqual(['べき', '必ず', '必須']);
 });
 
 it.each([
@@ -179,7 +212,7 @@ it('changes the revision of an entry with its content alone', async () => {
 
 it('finds nothing for what is no word, and says so', async () => {
   const { app, guest, lookUp } = await filledServer();
-  const nothing = { list: [], total: 0, has_exact_match: false };
+  const nothing = { list: [], total: 0, has_exact_match: false, chinese_first: false };
   for (const typed of ['', '   ', '%', "' OR 1=1 --", '\0', '\ud800', '😀', '食'.repeat(10_000)]) {
     for (const type of ['jp', 'zh', ''] as const) expect(await lookUp(type, typed)).toEqual(nothing);
     expect(await guest.post('/search/aiSuggest', { q: typed })).toMatchObject({ code: 1, data: { list: [] } });

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { CompiledEntry } from '../../contract/content';
 import type { DictionaryHitRecord, LookupAnswer, QueryType } from '../../contract/dictionary';
 import { deinflect } from '../../contract/japanese/inflection';
-import { foldJapanese } from '../../contract/japanese/kana';
+import { foldJapanese, isKatakana } from '../../contract/japanese/kana';
 import { inBulk, type Db } from '../database/database';
 import type { Slice } from '../http/paging';
 import { digestOf, fillTables } from './fillTables';
@@ -11,6 +11,7 @@ import { KEY_RULES, keyKinds, typedTexts } from './keys';
 import { entryAt, joined, nothing, ranked, type KeyRow, type Matches } from './ranking';
 
 const LAST_CHARACTER = '\u{10ffff}';
+const CHINESE_CHARACTERS = /^\p{Script=Han}+$/u;
 
 /** The entries, and all the ways that lead to them. */
 export class Dictionary {
@@ -55,13 +56,29 @@ export class Dictionary {
 
   lookUp(languages: QueryType[], typed: string, { limit, offset }: Slice): LookupAnswer {
     const shown = languages.length === 1 ? offset + limit : Infinity;
+    const isChinese = this.#isRatherChinese(typed);
     const found = languages.map((language) => this.#find(language, typed, shown));
-    const { spots, total, exact } = found.length === 1 ? found[0]! : joined(found);
+    const { spots, total, exact } = found.length === 1 ? found[0]! : joined(isChinese ? found.reverse() : found);
     return {
       list: [...spots.subarray(offset, offset + limit)].map((spot) => this.#hit(spot)),
       total,
       has_exact_match: exact > 0,
+      chinese_first: isChinese,
     };
+  }
+
+  /**
+   * 写 is a Chinese word and only the beginning of Japanese ones. 便宜 is one in both languages: who types it means the better known of 安い
+   * and 便宜【べんぎ】. But 国家 is the same word in both.
+   */
+  #isRatherChinese(typed: string): boolean {
+    const text = foldJapanese(typed);
+    if (!CHINESE_CHARACTERS.test(text)) return false;
+    const { spots, exact } = this.#find('zh', text, READY_RESULTS);
+    const [written] = this.#spotsUnder.all(text, keyKinds.written);
+    if (exact === 0 || written === undefined) return exact > 0;
+    const isSameWord = spots.subarray(0, exact).some((spot) => entryAt(spot) === entryAt(written));
+    return !isSameWord && this.#hit(spots[0]!).jlpt_level > this.#hit(written).jlpt_level;
   }
 
   /** The entry that stands for a text, or nothing. */
@@ -112,30 +129,22 @@ export class Dictionary {
       const matches = this.#startingWith(language, text, shown);
       if (matches.total > 0) return matches;
     }
-    return language === 'jp' ? this.#uninflected(texts[0]!) : nothing;
+    return language === 'jp' && !isKatakana(typed) ? this.#uninflected(texts[0]!) : nothing;
   }
 
   #startingWith(language: QueryType, text: string, shown: number): Matches {
     if (text === '') return nothing;
-    const keys = () => this.#keysFrom.all(language, text, text + LAST_CHARACTER);
-    const ready = this.#ready(language, text, shown);
-    return ready ?? ranked(language === 'jp' ? this.#withoutFalseFriends(keys(), text) : keys(), text);
-  }
-
-  /** 汽车 is a car, and only looks like 汽車, a train. Whoever types the meaning of other entries in Chinese characters wants those. */
-  #withoutFalseFriends(keys: KeyRow[], text: string): KeyRow[] {
-    const looksAlike = (key: KeyRow): boolean => key.kind === keyKinds.writtenInChinese && key.text === text;
-    if (!keys.some(looksAlike)) return keys;
-    const { spots, exact } = this.#startingWith('zh', text, READY_RESULTS);
-    const meant = new Set([...spots.subarray(0, exact)].map(entryAt));
-    return meant.size === 0 ? keys : keys.filter((key) => !looksAlike(key) || meant.has(entryAt(key.spot)));
+    return (
+      this.#ready(language, text, shown) ?? ranked(this.#keysFrom.all(language, text, text + LAST_CHARACTER), text)
+    );
   }
 
   /** 食べたくなかった → 食べる: forms that stand in no table. */
   #uninflected(text: string): Matches {
     const whole = deinflect(text).map((word) => {
-      const { spots, exact } = this.#startingWith('jp', word, 1);
-      return { spots: spots.subarray(0, exact), total: exact, exact };
+      const { spots, exact } = this.#startingWith('jp', word, READY_RESULTS);
+      const fitting = spots.subarray(0, exact).filter((spot) => canBecome(text, word, this.#hit(spot)));
+      return { spots: fitting, total: fitting.length, exact: fitting.length };
     });
     return joined(whole);
   }
@@ -168,3 +177,7 @@ export class Dictionary {
     });
   }
 }
+
+/** しなきゃ comes from しない, and that from する, not from 市内【しない】: a noun keeps its own ending, and なければ or ないと never follow it. */
+const canBecome = (text: string, word: string, { pos }: DictionaryHitRecord): boolean =>
+  /动词|形容词/.test(pos) || word.endsWith('する') || (text.startsWith(word) && text[word.length] !== 'と');

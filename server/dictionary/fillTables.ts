@@ -2,15 +2,16 @@ import type { CompiledEntry, CompiledPart } from '../../contract/content';
 import type { DictionaryHitRecord } from '../../contract/dictionary';
 import type { Db } from '../database/database';
 import { sha256 } from '../sha256';
+import { familiarityOf } from './familiarity';
 import { KeyIndex } from './keyIndex';
 import { keysOf, reviewedSenses } from './keys';
 import { spotOf } from './ranking';
 
 /** What is kept of an entry until all are read: to hold them whole would take much memory, and with it time. */
-interface Listed extends Pick<CompiledEntry, 'id' | 'common' | 'headword' | 'kana'> {
+interface Listed extends Pick<CompiledEntry, 'id' | 'headword' | 'kana'> {
   /** Among the records. */
   no: number;
-  level: number;
+  familiarity: number;
   hits: string[];
 }
 
@@ -25,11 +26,11 @@ export function fillTables(db: Db, records: Buffer[], digest: string): void {
   const index = new KeyIndex();
   const entries = records.map((record, no): Listed => {
     const entry = JSON.parse(record.toString()) as CompiledEntry;
-    const { id, common, headword, kana, pos_list: parts } = entry;
+    const { id, headword, kana, pos_list: parts } = entry;
     addEntry.run(id, record, digestOf(record));
     index.add(keysOf(entry), no);
     const hits = parts.map((part) => JSON.stringify(hitRecord(entry, part)));
-    return { no, id, common, headword, kana, level: levelOf(entry), hits };
+    return { no, id, headword, kana, familiarity: familiarityOf(entry), hits };
   });
 
   const addPart = db.prepare('INSERT INTO dictionary_part (spot, entry_id, hit) VALUES (?, ?, ?)');
@@ -41,16 +42,12 @@ export function fillTables(db: Db, records: Buffer[], digest: string): void {
   index.write(db, places);
 }
 
-/** Common words first, then easier ones, then shorter ones. */
+/** Better known words first, then shorter ones. */
 const byUse = (one: Listed, other: Listed): number =>
-  Number(other.common) - Number(one.common) ||
-  other.level - one.level ||
+  other.familiarity - one.familiarity ||
   one.headword.length - other.headword.length ||
   one.kana.length - other.kana.length ||
   one.id - other.id;
-
-/** A word in several parts of speech is known from its easiest. */
-const levelOf = (entry: CompiledEntry): number => Math.max(...entry.pos_list.map((part) => part.jlpt_level));
 
 const hitRecord = ({ id, headword }: CompiledEntry, part: CompiledPart): DictionaryHitRecord => ({
   id,

@@ -1,11 +1,12 @@
 import { type CompiledEntry, type CompiledPart, type CompiledSense, UNREVIEWED } from '../../contract/content';
 import type { QueryType } from '../../contract/dictionary';
-import { foldJapanese, isKana } from '../../contract/japanese/kana';
+import { foldJapanese, isKana, isKatakana } from '../../contract/japanese/kana';
 import { foldRomaji, kanaToRomaji } from '../../contract/japanese/romaji';
+import { familiarityOf, MOST_FAMILIAR } from './familiarity';
 import { toSimplified } from './simplified';
 
 /** Raise it when this module makes other keys than before: every install then fills its dictionary anew. */
-export const KEY_RULES = 4;
+export const KEY_RULES = 5;
 
 /** How a text leads to an entry. The lower, the earlier the entry comes. */
 export const keyKinds = {
@@ -15,15 +16,10 @@ export const keyKinds = {
   romaji: 3,
   romajiWithoutLongVowels: 4,
   inflected: 5,
-  /** The Chinese word is a common Japanese one: 学生. A rarer one has no such lead: 学习 is 勉強 before it is 学習. */
-  sameWriting: 0,
-  /** What the word means before all else, and without a limit to certain things. */
-  firstMeaning: 1,
-  limitedMeaning: 2,
-  furtherMeaning: 3,
-  laterSense: 4,
+  /** No meaning of the word, but what people type who want it. Its meanings come before, by `kindOfMeaning`. */
+  soughtBy: 50,
   /** Found in the middle of the word or of one of its meanings, or in a remark on it. */
-  inside: 9,
+  inside: 99,
 } as const;
 
 export interface Key {
@@ -36,10 +32,17 @@ export interface Key {
 
 /** The forms in which a typed text is looked up, one after the other until one of them leads somewhere. */
 export function typedTexts(language: QueryType, typed: string): string[] {
-  const text = language === 'jp' && isLatin(typed) ? foldRomaji(typed) : foldJapanese(typed);
+  if (language === 'jp' && isLatin(typed)) {
+    const romaji = foldRomaji(typed);
+    // benkyoushimasu is a key of its own, benkyoshimasu is not.
+    return [romaji, romaji.replace(FORM_OF_SURU, '')];
+  }
+  const text = foldJapanese(typed);
   const inChinese = toSimplified(text);
   return language === 'jp' && text !== inChinese ? [text, inChinese] : [inChinese];
 }
+
+const FORM_OF_SURU = /(suru|shi(masu|mashita|masen|mashou|te|ta|nai|tai))$/;
 
 const isLatin = (text: string): boolean => /^[a-zāâīîūûēêōô\s'’-]+$/i.test(text.normalize('NFKC'));
 
@@ -47,8 +50,9 @@ const isLatin = (text: string): boolean => /^[a-zāâīîūûēêōô\s'’-]+$/
 export function keysOf(entry: CompiledEntry): Key[] {
   const keys: Key[] = [];
   entry.pos_list.forEach((part, index) => {
-    const add = (language: QueryType, kind: keyof typeof keyKinds, texts: string[]): void => {
-      for (const text of texts) if (text !== '') keys.push({ language, text, kind: keyKinds[kind], part: index });
+    const add = (language: QueryType, kind: keyof typeof keyKinds | number, texts: string[]): void => {
+      const rank = typeof kind === 'number' ? kind : keyKinds[kind];
+      for (const text of texts) if (text !== '') keys.push({ language, text, kind: rank, part: index });
     };
 
     const written = foldJapanese(entry.headword);
@@ -63,6 +67,11 @@ export function keysOf(entry: CompiledEntry): Key[] {
     for (const { form_text: text, form_kana: reading } of part.forms) {
       add('jp', 'inflected', [foldJapanese(text), foldJapanese(reading), foldRomaji(kanaToRomaji(reading))]);
     }
+    // バック for バッグ: hardly anybody hears the difference.
+    if (/っ[ぐどぶず]/.test(kana) && isKatakana(part.kana)) {
+      const misheard = kana.replace(/(?<=っ)[ぐどぶず]/g, (voiced) => voiced.normalize('NFD').charAt(0));
+      add('jp', 'inflected', [misheard, foldRomaji(kanaToRomaji(misheard))]);
+    }
     for (const spelling of index === 0 ? (entry.spellings ?? []) : []) {
       add('jp', 'inflected', [
         foldJapanese(spelling),
@@ -76,11 +85,12 @@ export function keysOf(entry: CompiledEntry): Key[] {
       const isFirstSense = index === 0 && sense.sense_no === 1;
       meaningsIn(sense).forEach((meaning, at) => {
         const { text, remarks } = meaning;
-        const kind = isFirstSense ? kindOfMeaning(meaning, at) : 'laterSense';
-        add('zh', text === inChinese && entry.common ? 'sameWriting' : kind, [text]);
+        const closeness = text === inChinese ? 'sameWriting' : isFirstSense ? closenessOf(meaning, at) : 'laterSense';
+        add('zh', kindOfMeaning(closeness, entry), [text]);
         add('zh', 'inside', [...endingsOf(text), ...remarks.flatMap((remark) => [remark, ...endingsOf(remark)])]);
       });
     }
+    if (index === 0) add('zh', 'soughtBy', (entry.sought_by ?? []).map(toSimplified).map(foldJapanese));
   });
   return keys;
 }
@@ -122,7 +132,22 @@ const meaningsIn = (sense: CompiledSense): Meaning[] =>
       return { text, remarks, isLimited: text !== meaning.trim() };
     });
 
-const kindOfMeaning = ({ isLimited }: Meaning, place: number): keyof typeof keyKinds => {
+/** How far a meaning is from being the Chinese for the word, in levels of familiarity. */
+const distances = {
+  /** 学生. */
+  sameWriting: 1,
+  /** What the word means before all else, and without a limit to certain things. */
+  firstMeaning: 2.5,
+  limitedMeaning: 4,
+  furtherMeaning: 4,
+  laterSense: 7,
+} as const;
+
+const closenessOf = ({ isLimited }: Meaning, place: number): keyof typeof distances => {
   if (place > 0) return 'furtherMeaning';
   return isLimited ? 'limitedMeaning' : 'firstMeaning';
 };
+
+/** 観覧 means 观看 alone, but who looks for 观看 wants 見る, which everybody knows. */
+const kindOfMeaning = (closeness: keyof typeof distances, entry: CompiledEntry): number =>
+  2 * (distances[closeness] + MOST_FAMILIAR - familiarityOf(entry));

@@ -26,7 +26,7 @@ export const spotOf = (entryPlace: number, part: number): number => entryPlace *
 export const entryAt = (spot: number): number => Math.floor(spot / SPOTS_PER_ENTRY);
 
 /** Added to the rank of a key of which only the beginning was typed. */
-const BEGINNING = 10;
+const BEGINNING = 100;
 
 /** Ranks are multiples of this, so that rank and spot make one number that sorts by both. */
 const RANK = 2 ** 32;

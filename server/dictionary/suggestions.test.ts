@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import type { SearchHistoryRow, SuggestionAnswer } from '../../contract/dictionary';
 import { testServer } from '../testing';
+import { testWord } from './testWord';
 
 const filledServer = () => testServer({ shipped: true });
 
@@ -84,10 +85,23 @@ it('shows what several people look up, and fills up with words worth a look', as
   expect(await hot()).toEqual(usual);
 });
 
-it('does not show a false friend to who types its look-alike as the Chinese word it is', async () => {
-  const { house } = await filledServer();
-  const found = (language: 'jp' | 'zh') =>
-    house.dictionary.lookUp([language], '汽车', { limit: 20, offset: 0 }).list.map(({ headword }) => headword);
-  expect(found('jp')).not.toContain('汽車');
-  expect(found('zh')).toContain('自動車');
+it('never takes a loanword to pieces that are no words of it, nor for a word of another kind', async () => {
+  const { guest, house } = await testServer();
+  const words = {
+    ケース: '盒子',
+    カウント: '计数',
+    エレベーター: '电梯',
+    うんと: '很多',
+    ちゃんと: '好好地',
+    あれる: '变粗糙',
+  };
+  house.dictionary.replace(
+    Object.entries(words).map(([kana, gloss], at) => testWord({ id: at + 1, headword: kana, kana, gloss })),
+  );
+  const suggested = async (q: string) =>
+    (await guest.post<SuggestionAnswer>('/search/aiSuggest', { q })).data.list.map(({ headword }) => headword);
+  for (const typed of ['コミュニケーション', 'アカウント', 'チャット', 'アレルギー'])
+    expect(await suggested(typed)).toEqual([]);
+  expect(await suggested('エレペータ')).toEqual(['エレベーター']);
+  expect(await suggested('ケースカウント')).toEqual(['ケース', 'カウント']);
 });

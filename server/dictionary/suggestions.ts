@@ -1,6 +1,6 @@
 import type { CompiledEntry, CompiledPart } from '../../contract/content';
 import type { DictionaryHitRecord, ProposedPart, QueryType, SuggestedWord } from '../../contract/dictionary';
-import { hasKanji } from '../../contract/japanese/kana';
+import { foldJapanese, hasKanji, isKatakana } from '../../contract/japanese/kana';
 import type { Dictionary } from './dictionary';
 import { keyKinds, keysOf, typedTexts, withoutLongVowels, type Key } from './keys';
 import { toSimplified } from './simplified';
@@ -17,6 +17,14 @@ const WRITTEN = /^[ぁ-ヺー一-鿿々]+$/;
 
 /** Another kanji is another word, not a slip of the finger. */
 const kanjiOf = (text: string): string => toSimplified([...text].filter(hasKanji).join(''));
+
+/** What learners hear of a loanword: hardly ever its long vowels, its pauses, and which of its consonants are voiced. */
+const soundOf = (katakana: string): string =>
+  foldJapanese(katakana)
+    .normalize('NFD')
+    .replace(/[ーっ\u3099\u309a]/g, '');
+/** Of this length on, one more sound of it may be wrong. */
+const LONG_LOANWORD = 6;
 
 /** For texts that are no entry: words that the learner may have meant, and new words that the dictionary doesn't have yet. */
 export class Suggestions {
@@ -38,7 +46,7 @@ export class Suggestions {
     const proposals = this.#proposals(text, languages);
     // Who is still typing, or has found something, meant what was typed.
     if (this.dictionary.lookUp(languages, text, { limit: 1, offset: 0 }).total > 0) return proposals;
-    const meant = languages.includes('jp') ? this.#misspelt(text) : [];
+    const meant = !languages.includes('jp') ? [] : isKatakana(text) ? this.#misheard(text) : this.#misspelt(text);
     const words = meant.length > 0 ? meant : languages.flatMap((language) => this.#parts(text, language));
     const known = new Map(words.map((word) => [word.id, word]));
     return [...proposals, ...known.values()].slice(0, MAX_SUGGESTIONS);
@@ -72,6 +80,16 @@ export class Suggestions {
       .map(({ word }) => word);
   }
 
+  /** ベット → ベッド. Other words are no help: チャット is not ちゃんと. */
+  #misheard(text: string): DictionaryHitRecord[] {
+    const half = Math.ceil(text.length / 2);
+    const sound = soundOf(text);
+    const allowed = sound.length < LONG_LOANWORD ? 0 : 1;
+    return [text.slice(0, half), text.slice(half)]
+      .flatMap((piece) => this.dictionary.lookUp(['jp'], piece, { limit: MAX_COMPARED, offset: 0 }).list)
+      .filter(({ kana }) => isKatakana(kana) && spellingDistance(soundOf(kana), sound) <= allowed);
+  }
+
   /** 日本語学校 → 日本語, 学校. Read from the end, where the word stands that a compound is a kind of. */
   #parts(text: string, language: QueryType): DictionaryHitRecord[] {
     const letters = [...text];
@@ -80,18 +98,23 @@ export class Suggestions {
       const piece = letters.slice(start, end).join('');
       // One Chinese character or two kana are a word almost anywhere.
       const shortest = hasKanji(piece) ? (isJapanese ? 1 : 2) : 3;
-      return end - start < shortest || !WRITTEN.test(piece) ? undefined : this.dictionary.exactly(language, piece);
+      if (end - start < shortest || !WRITTEN.test(piece)) return undefined;
+      const word = this.dictionary.exactly(language, piece);
+      return word && isKatakana(piece) && !isKatakana(word.kana) ? undefined : word;
     };
     const found: DictionaryHitRecord[] = [];
+    let length = 0;
     for (let end = letters.length; end > 0; end--) {
       for (let start = 0; start < end; start++) {
         const word = wordAt(start, end);
         if (!word) continue;
         found.unshift(word);
+        length += end - start;
         end = start + 1;
       }
     }
-    return found;
+    // アカウント has nothing to do with カウント.
+    return isKatakana(text) && length < letters.length ? [] : found;
   }
 }
 

@@ -59,6 +59,19 @@ it('asks each direction of the search at once, page by page', async () => {
   ]);
 });
 
+it('shows what a Chinese word means before the Japanese words that are written so', async () => {
+  const { engine, snapshots, onResults } = lookUp({
+    jp: { list: [entry(1, '写真')], has_exact_match: false, chinese_first: true },
+    zh: { list: [entry(2, '書く')], has_exact_match: true },
+  });
+  void engine.search({ q: '写', onResults });
+  await vi.runAllTimersAsync();
+  expect(snapshots[0]!.list).toMatchObject([
+    { word: '書く', mode: 'cn2jp' },
+    { word: '写真', mode: 'jp2cn' },
+  ]);
+});
+
 describe('the AI', () => {
   const silent = { list: [], total: 0 };
   it.each([

@@ -106,6 +106,7 @@ export function createDictionaryLookup(api: LookupApi, { delay = AI_DELAY_MS } =
       return undefined;
     }
     if (!isCurrent()) return undefined;
+    if (answers.some(({ data }) => data['chinese_first'] === true)) answers.reverse();
 
     const hits = answers.flatMap(({ direction, data }) => readDictionaryHits(data['list'], direction, identity));
     const known = {
