@@ -25,9 +25,17 @@ describe('the quest map', () => {
     expect([app.controls('第 1 关，已通关').length, app.controls('第 2 关，当前关卡').length]).toEqual([1, 1]);
   });
 
-  it('shows twelve stages of however many, with stars on the milestones', () => {
-    const nodes = nodesOf(readChallengeStatus({ stage_total: 20, stage_cleared: 15 }));
-    expect([nodes.length, nodes.flatMap(({ num, badge }) => (badge === 'star' ? num : []))]).toEqual([12, [5, 10]]);
+  it.each([
+    { total: 5, cleared: 0, shown: [1, 5], current: 1, stars: [] },
+    { total: 20, cleared: 5, shown: [1, 12], current: 6, stars: [5] },
+    { total: 65, cleared: 43, shown: [38, 49], current: 44, stars: [40] },
+    { total: 65, cleared: 63, shown: [54, 65], current: 64, stars: [55, 60] },
+    { total: 65, cleared: 65, shown: [54, 65], current: undefined, stars: [55, 60, 65] },
+  ])('shows the stages $shown after $cleared of $total', ({ total, cleared, shown, current, stars }) => {
+    const nodes = nodesOf(readChallengeStatus({ stage_total: total, stage_cleared: cleared }));
+    expect([nodes[0]?.num, nodes.at(-1)?.num]).toEqual(shown);
+    expect(nodes.find(({ state }) => state === 'current')?.num).toBe(current);
+    expect(nodes.flatMap(({ num, badge }) => (badge === 'star' ? num : []))).toEqual(stars);
   });
 });
 
