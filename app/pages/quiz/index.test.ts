@@ -46,6 +46,16 @@ it.each([
   expect(app.address()).toContain(address);
 });
 
+it('keeps the chosen level when a drill leads back to a new home', async () => {
+  const app = await openApp(HOME);
+  await app.tap('N4');
+  await app.tap('阅读');
+  await app.pressBack();
+  expect(app.address()).toContain(HOME);
+  await app.tap('听力');
+  expect(app.address()).toContain('level=N4&exam_type_id=4');
+});
+
 it('reopens the list that was left for another tab, once, and no other page', async () => {
   const app = await openApp(HOME);
   await app.tap('N2');

@@ -1,7 +1,10 @@
+import type { KeyValueStore } from '../../../../platform/platform';
 import { pageAddress } from '../../navigation/pageAddress';
+import { safeGetStorage, safeSetStorage } from '../../storage/safeStorage';
 import type { ExamFamily } from '../examFamilies';
 import { examFamilyIntros } from '../examModules';
 import { sectionPages } from '../routing/answeringPages';
+import { oneOf } from '../routing/queryParams';
 
 /** The segments of the questions tab, in their order, each with the family's own home. */
 export const examCategories = {
@@ -13,6 +16,17 @@ export const examCategories = {
 
 export const jlptLevels = ['N1', 'N2', 'N3', 'N4', 'N5'] as const;
 export type JlptLevel = (typeof jlptLevels)[number];
+
+const LEVEL_KEY = 'quiz_jlpt_level';
+
+/** The level last chosen on the questions home: a drill opens that home anew when it is left. */
+export const readJlptLevel = (storage: Pick<KeyValueStore, 'get'>): JlptLevel =>
+  oneOf(jlptLevels, safeGetStorage(storage, LEVEL_KEY)) || 'N1';
+
+export function saveJlptLevel(storage: Pick<KeyValueStore, 'set'>, level: JlptLevel): JlptLevel {
+  safeSetStorage(storage, LEVEL_KEY, level);
+  return level;
+}
 
 /** "zhenti" are the papers filed as real ones. */
 export type PaperKind = 'zhenti' | 'mock';
