@@ -3,7 +3,7 @@ import { describe, expect, it } from 'vitest';
 import type { ExamSessionRecord } from '../../../../contract/exam/session';
 import { finishExam } from '../../../../server/exam/testExam';
 import { lastToast, newApp, openApp, type TestApp } from '../../../testing/openApp';
-import { choose, jumpTo, passGuide, step } from '../doing/testing';
+import { choose, jumpTo, passGuide, sessionOf, step } from '../doing/testing';
 
 const routeOf = (app: TestApp): string => app.address().split('?')[0]!.replace('/pages/exam/', '');
 
@@ -45,6 +45,27 @@ it('leads from the kaoyan home through a whole paper to a score that leaves the 
   await step(app, '交卷');
   await app.tap('确认交卷');
   expect(app.text()).toMatch(/总分\(60分\)\s*1\s*得分率.*未计入成绩/);
+});
+
+it.each([
+  ['gaokao', 61, 'gaokao-listen'],
+  ['kaoyan', 71, 'gaokao-cloze1'],
+])('leaves a %s paper from its reading section for its own page, with the list below it', async (family, id, first) => {
+  const app = await openApp(`/pages/exam/${family}-list`);
+  await app.open(`/pages/exam/${family}-detail?paper_id=${id}`);
+  await step(app, '开始考试');
+  expect(routeOf(app)).toBe(first);
+  const questions = app.server.house.exams.bank.require(id).questions;
+  const target_question_no = questions.findIndex(({ section }) => section.code === 'reading') + 1;
+  const session_id = sessionOf(app);
+  await app.pressBack();
+  await app.learner.post('/practice/jumpQuestion', { session_id, target_question_no });
+  await step(app, '开始考试');
+  expect(routeOf(app)).toBe('reading-stem');
+  await app.pressBack();
+  expect(routeOf(app)).toBe(`${family}-detail`);
+  await app.pressBack();
+  expect(routeOf(app)).toBe(`${family}-list`);
 });
 
 it.each([

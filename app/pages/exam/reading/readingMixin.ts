@@ -9,7 +9,7 @@ import { whileLocked } from '../../../utils/async/whileLocked';
 import { buildQuizHomeUrl } from '../../../utils/exam/examFamilies';
 import { questionsSharingMaterial, sectionScoreTotal } from '../../../utils/exam/questions/sectionFacts';
 import { readingPageForQuestion, readingRendererPages } from '../../../utils/exam/routing/answeringPages';
-import { redirectOrRelaunch } from '../../../utils/exam/routing/examReturns';
+import { redirectOrRelaunch, returnToPage } from '../../../utils/exam/routing/examReturns';
 import { appendSessionReturnParams, buildExamPageUrl, paperDetailUrl } from '../../../utils/exam/routing/examUrls';
 import { mayGoOn } from '../../../utils/exam/session/sessionQueue';
 import { pageOpenFailed } from '../../../utils/navigation/pageOpenFailed';
@@ -105,7 +105,7 @@ export const readingMixin = defineComponent({
         sessionId: this.sessionId,
         from,
       });
-      return platform.nav.relaunch(url).catch(pageOpenFailed);
+      return this.isSpecialMode ? platform.nav.relaunch(url).catch(pageOpenFailed) : returnToPage(url);
     },
   },
 });

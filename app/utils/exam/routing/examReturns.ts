@@ -3,6 +3,7 @@ import type { PageRef } from '../../../../platform/platform';
 import { pageOpenFailed } from '../../navigation/pageOpenFailed';
 import { textOf } from '../../text/textOf';
 import { forgetQuizPage } from '../home/lastQuizPage';
+import { type ExamUrlQuery, paperDetailUrl } from './examUrls';
 
 const examListPages = [
   'pages/quiz/history',
@@ -35,19 +36,19 @@ function pageBelow(fits: (page: PageRef) => boolean): { route: string; steps: nu
 export const redirectOrRelaunch = (url: string): Promise<void> =>
   platform.nav.redirect(url).catch(() => platform.nav.relaunch(url));
 
-export async function returnToPaperDetail(
-  paper: { source?: string; paperId?: number | string | null },
-  { fail = pageOpenFailed }: { fail?: Failure } = {},
-): Promise<void> {
-  const source = paper.source || 'jlpt';
-  const paperId = textOf(paper.paperId);
-  const route = `pages/exam/${source === 'gaokao' || source === 'kaoyan' ? source : 'paper'}-detail`;
-  const openAnew = () =>
-    platform.nav.relaunch(`/${route}?source=${encodeURIComponent(source)}&paper_id=${encodeURIComponent(paperId)}`);
-
-  const detail = pageBelow((page) => page.route === route && textOf(page.query['paper_id']) === paperId);
-  await (detail ? platform.nav.back(detail.steps).catch(openAnew) : openAnew()).catch(fail);
+/** Back to the page of this address, and of its paper if it names one, with the list below it; opened anew where it is not below. */
+export async function returnToPage(url: string, { fail = pageOpenFailed }: { fail?: Failure } = {}): Promise<void> {
+  const [path, query] = url.split('?');
+  const paperId = new URLSearchParams(query).get('paper_id');
+  const openAnew = () => platform.nav.relaunch(url);
+  const page = pageBelow((one) => `/${one.route}` === path && (!paperId || textOf(one.query['paper_id']) === paperId));
+  await (page ? platform.nav.back(page.steps).catch(openAnew) : openAnew()).catch(fail);
 }
+
+export const returnToPaperDetail = (
+  paper: Pick<ExamUrlQuery, 'source' | 'paperId'>,
+  { fail }: { fail?: Failure } = {},
+): Promise<void> => returnToPage(paperDetailUrl(paper), { fail });
 
 export async function openQuestionsTab(fail: Failure = pageOpenFailed): Promise<void> {
   const { nav } = platform;

@@ -82,12 +82,15 @@ export function buildFullSessionQuestionUrl(session: ExamUrlQuery, questionNo: n
     level: session.level,
     year: session.year || '',
     section_code: logicalSectionCode(textIn(recordOf(item), 'section_code', 'sectionCode')),
+    entryUrl: session.entryUrl,
   });
 }
 
 /** Where a paper is left to when its address names no other place. */
-export const paperDetailUrl = ({ source, paperId }: ExamUrlQuery): string =>
-  withQuery('/pages/exam/paper-detail', { source: source || 'jlpt', paper_id: paperId });
+export function paperDetailUrl({ source, paperId }: ExamUrlQuery): string {
+  const page = source === 'gaokao' || source === 'kaoyan' ? source : 'paper';
+  return withQuery(`/pages/exam/${page}-detail`, { source: source || 'jlpt', paper_id: paperId });
+}
 
 export const appendSessionReturnParams = (
   url: string,
