@@ -22,7 +22,7 @@ const lines = readFileSync(file, 'utf8').split('\n').filter(Boolean);
 const words = lines.map((line) => {
   const [rank = '', word = '', reading] = line.split('\t');
   const isJapanese = reading !== undefined;
-  const { list, has_exact_match: isExact } = dictionary.lookUp([isJapanese ? 'jp' : 'zh'], word, {
+  const { list, has_exact_match: isExact } = dictionary.lookUp(isJapanese ? ['jp'] : ['jp', 'zh'], word, {
     limit: HITS_SHOWN,
     offset: 0,
   });
