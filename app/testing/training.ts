@@ -15,7 +15,7 @@ export async function enter(app: TestApp, address: string): Promise<void> {
 /** Spells word after word: "r" rightly, "w" wrongly, "s" not at all. */
 export async function spell(app: TestApp, answers: string): Promise<void> {
   for (const answer of answers) {
-    if (answer !== 's') await app.fill('平假名', answer === 'r' ? trainingOn(app).round!.word.kana : 'ぬぬぬ');
+    if (answer !== 's') await app.fill('假名', answer === 'r' ? trainingOn(app).round!.word.kana : 'ぬぬぬ');
     await app.tap(answer === 's' ? '跳过' : '确认');
     await app.pass({ seconds: 1 });
   }

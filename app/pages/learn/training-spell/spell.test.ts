@@ -16,8 +16,8 @@ describe('a round of spelling', () => {
     await app.tap('确认');
     expect(app.phone.toasts).toEqual(['请先输入答案']);
     await app.tap('提示');
-    expect(spokenOn(app)).toEqual([study.entryIds[0]]);
-    await app.fill('平假名', ` ${[...trainingOn(app).round!.word.kana].join('　')} `);
+    expect(spokenOn(app)).toEqual([study.entryIds[0], study.entryIds[0]]);
+    await app.fill('假名', ` ${[...trainingOn(app).round!.word.kana].join('　')} `);
     await app.tap('确认');
     expect(app.text()).toContain('回答正确！');
     await app.pass({ seconds: 1 });
@@ -34,6 +34,31 @@ describe('a round of spelling', () => {
     expect(marksOf(study, 5)).toBe('kuku-');
     await app.tap('分享');
     expect(isOn(app, 'learn/share-data')).toBe(true);
+  });
+
+  test('asks a word in kana by sound and meaning, and takes either kind of kana', async () => {
+    const { app, server, learner } = await newStudy();
+    const { dictionary, wrongWords } = server.house;
+    const answers: Record<string, string> = { カメラ: 'かめら', おはよう: 'オハヨウ', 学校: 'ガッコウ' };
+    const kanaOf: Record<string, string> = { 学校: 'がっこう' };
+    for (const word of Object.keys(answers)) {
+      wrongWords.add(learner.id, dictionary.named(word, kanaOf[word] ?? word)!.id);
+    }
+    await enter(app, SPELL);
+    await app.tap('错词本 3 词');
+    await app.tap('开始拼写 (3词)');
+
+    for (const _ of trainingOn(app).round!.words) {
+      const { jp, cn, id } = trainingOn(app).round!.word;
+      expect(app.text()).toContain(cn);
+      expect([app.text().includes(jp), spokenOn(app).includes(id)]).toEqual(
+        jp === '学校' ? [true, false] : [false, true],
+      );
+      await app.fill('假名', answers[jp]!);
+      await app.tap('确认');
+      expect(app.text()).toContain('回答正确！');
+      await app.pass({ seconds: 1 });
+    }
   });
 
   test('waits while the app is away, and is dropped when the learner leaves it', async () => {

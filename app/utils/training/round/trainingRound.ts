@@ -1,4 +1,5 @@
 import { percentOf } from '../../../../contract/arithmetic';
+import { foldJapanese } from '../../../../contract/japanese/kana';
 import { platform } from '../../../../platform/current';
 import { haptics } from '../../haptics';
 import { type LearningRoundSummary, normalizeRoundSummary } from '../../learning/roundSummary';
@@ -43,6 +44,12 @@ export class TrainingRound {
     return this.words[this.currentIdx]!;
   }
 
+  /** A word written in kana would give its own spelling away: it is asked by its sound and meaning. */
+  get isAskedUnseen(): boolean {
+    const { jp, kana } = this.word;
+    return this.kind === 'spell' && foldJapanese(jp) === foldJapanese(kana);
+  }
+
   get isLastWord(): boolean {
     return this.currentIdx === this.words.length - 1;
   }
@@ -62,8 +69,10 @@ export class TrainingRound {
     });
   }
 
+  /** Either kind of kana will do: the keyboard of a phone offers both. */
   isRight(answer: string): boolean {
-    return withoutBlanks(answer) === withoutBlanks(roundKinds[this.kind].rightAnswer(this.word));
+    const [given, right] = [answer, roundKinds[this.kind].rightAnswer(this.word)].map(withoutBlanks).map(foldJapanese);
+    return given === right;
   }
 
   setAnswer(answer: string): void {
@@ -107,7 +116,7 @@ export class TrainingRound {
     this.currentIdx = index;
     this.answer = '';
     this.lastResult = null;
-    if (roundKinds[this.kind].isByEar) this.playAudio();
+    if (roundKinds[this.kind].isByEar || this.isAskedUnseen) this.playAudio();
   }
 
   /** While the page is out of sight, and for good when the round is left. */
