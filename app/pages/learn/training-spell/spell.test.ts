@@ -73,7 +73,7 @@ describe('a round of spelling', () => {
     await app.pass({ seconds: 1 });
     expect(app.text()).toContain('2 / 10');
 
-    await app.pressBack();
+    await app.tap('返回');
     await app.tap('确定');
     expect(app.text()).toContain('1. 选择练习范围');
     expect(app.phone.asked(BATCH)).toEqual([]);
