@@ -86,18 +86,27 @@ it('a task that was completed in the other mode meanwhile is answered as saved',
   expect([learned(), (await session()).task?.status]).toEqual([10, 'daily_goal_completed']);
 });
 
-it.each<[string, string, (round: Round) => unknown]>([
-  ['after midnight', 'learning_task_expired', ({ clock }) => clock.pass({ days: 1 })],
-  ['after a newer task', 'learning_task_cancelled', async ({ newTask }) => void (await newTask())],
-  ['after a restart', 'learning_task_cancelled', ({ house, me, bookId }) => restartBook(house, me.id, bookId)],
+it.each<[string, (round: Round) => unknown]>([
+  ['the day has turned', ({ clock }) => clock.pass({ days: 1 })],
+  ['another phone has begun a new task', ({ newTask }) => newTask()],
   [
-    'when the dictionary has lost a word of it',
-    'learning_task_cancelled',
+    'the dictionary has lost a word of them',
     ({ house, words }) => {
-      house.db.prepare('DELETE FROM dictionary_entry WHERE id = ?').run(words[9]);
+      house.db.prepare('DELETE FROM dictionary_entry WHERE id = ?').run(words[1]);
       house.workbooks.recountAll();
     },
   ],
+])('judgements count although %s', async (_what, change) => {
+  const round = await speedRound();
+  const { house, me, words, submit } = round;
+  await change(round);
+  expect(granted(await submit([unknown(words[0]!), unknown(words[1]!)])).saved).toHaveLength(2);
+  const left = house.dictionary.entry(words[1]!) ? 2 : 1;
+  expect([round.learned(), house.favorites.folders(me.id)]).toMatchObject([left, [{ word_count: left }]]);
+});
+
+it.each<[string, string, (round: Round) => unknown]>([
+  ['after a restart', 'learning_task_cancelled', ({ house, me, bookId }) => restartBook(house, me.id, bookId)],
   [
     'for a task of classic study',
     'learning_task_not_found',

@@ -10,7 +10,7 @@ import type { Receipts } from '../http/receipts';
 import { codedRefusal } from '../http/refusal';
 import { requireReady, type Task, type Tasks } from '../learning/tasks/tasks';
 import type { LearnedWords } from '../workbook/learnedWords';
-import { requireInBook, type Standing, type Standings } from '../workbook/standings';
+import { foundIn, requireInBook, type Standing, type Standings } from '../workbook/standings';
 import type { WordStates } from '../workbook/wordStates';
 import type { Workbooks } from '../workbook/workbooks';
 
@@ -41,6 +41,7 @@ export class SpeedStudy {
 
   session(userId: number, round: Round, groupSize: number): SpeedSessionAnswer {
     const { standing, task } = this.#scope(userId, round);
+    if (task?.status === 'expired' || task?.status === 'cancelled') requireReady(task);
     const words = task?.entryIds ?? standing.words;
     const unlearned = new Set(standing.unlearned);
     const firstOpen = words.findIndex((id) => unlearned.has(id));
@@ -65,22 +66,26 @@ export class SpeedStudy {
     };
   }
 
-  /** What was learned meanwhile is answered as saved and not counted again: a phone would repeat a refusal of it for ever. */
+  /**
+   * A judgement holds whatever has become of its task: another phone may have begun a new one, or the day may have turned. What was
+   * learned meanwhile, or has left the book, is answered as saved and not counted: a phone would repeat a refusal of it for ever.
+   */
   submit(userId: number, clientToken: string, batch: Batch): SpeedSubmitReceipt {
     const { favorites, receipts } = this.needs;
     const request = { kind: 'speed', clientToken, body: batch, conflict: 'speed_client_token_conflict' };
     return receipts.once(userId, request, () => {
       const { standing, task } = this.#scope(userId, batch);
-      if (batch.restart_generation !== standing.book.generation)
-        throw codedRefusal('workbook_restart_generation_conflict');
+      const { book, words } = standing;
+      // Only by this does a phone know to give its round up.
+      if (task && task.generation !== book.generation) throw codedRefusal('learning_task_cancelled');
+      if (batch.restart_generation !== book.generation) throw codedRefusal('workbook_restart_generation_conflict');
       const entryIds = batch.items.map((item) => item.entry_id);
-      requireInBook(standing.words, entryIds);
-      if (task) requireInBook(task.entryIds, entryIds);
+      requireInBook(task?.entryIds ?? words, entryIds);
 
       const unlearned = new Set(standing.unlearned);
       for (const item of batch.items) if (unlearned.delete(item.entry_id)) this.#learn(standing, item);
       const starred = batch.items.filter((item) => item.is_star === 1).map((item) => item.entry_id);
-      favorites.keepFromSpeedStudy(userId, starred);
+      favorites.keepFromSpeedStudy(userId, foundIn(words, starred));
       return { formal_status: 'saved', saved: entryIds.map((entry_id) => ({ entry_id })), failed: [] };
     });
   }
@@ -94,13 +99,11 @@ export class SpeedStudy {
     if (!known) this.needs.wordStates.set(userId, entryId, state);
   }
 
-  /** A task that is over is refused before anything else: only by that does a phone know to give its round up. */
   #scope(userId: number, { workbook_id: bookId, task_id: taskId }: Round): { standing: Standing; task?: Task } {
     const { standings, tasks, workbooks } = this.needs;
     if (!taskId) return { standing: standings.of(userId, workbooks.visible(userId, bookId)) };
     const task = tasks.get(userId, taskId);
     if (task.mode !== 'speed' || task.workbook_id !== bookId) throw codedRefusal('learning_task_not_found');
-    if (task.status === 'expired' || task.status === 'cancelled') requireReady(task);
     return { standing: task.standing, task };
   }
 }

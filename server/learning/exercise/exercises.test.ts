@@ -100,9 +100,17 @@ it('begins with the questions of its preview, and renews the bundle when it grow
 
 type Exercising = Awaited<ReturnType<typeof exercising>>;
 
+it.each<[string, (study: Exercising) => unknown]>([
+  ['the day is over', ({ clock }) => clock.pass({ days: 1 })],
+  ['another phone asked for a task', ({ phone, book }) => classicTask(phone, book)],
+])('can be finished though %s', async (_, happen) => {
+  const study = await exercising();
+  await happen(study);
+  for (const no of [1, 2, 3, 4]) granted(await study.answer(no));
+  expect(await study.learnedToday()).toBe(2);
+});
+
 it.each<[string, (study: Exercising) => unknown, string]>([
-  ['the day is over', ({ clock }) => clock.pass({ days: 1 }), 'learning_task_expired'],
-  ['another phone asked for a task', ({ phone, book }) => classicTask(phone, book), 'learning_task_cancelled'],
   ['another phone began the group', ({ phone, group }) => beginExercise(phone, group), 'learning_task_cancelled'],
   [
     'the book was begun anew',

@@ -198,12 +198,9 @@ export class Exercises {
       throw codedRefusal('learning_task_entry_not_pending');
   }
 
-  /** An exercise that has begun may be finished though its words were learned elsewhere meanwhile. */
-  #requireOngoing({ userId, scope, status }: Session): void {
+  /** An exercise that has begun may be finished though another phone has begun a new task meanwhile, or the day has turned. */
+  #requireOngoing({ scope, status }: Session): void {
     if (status !== 'ongoing') throw codedRefusal(scope.task_id ? 'learning_task_cancelled' : 'session_not_ongoing');
-    if (!scope.task_id) return;
-    const task = this.needs.tasks.get(userId, scope.task_id);
-    if (task.status === 'cancelled' || task.status === 'expired') requireReady(task);
   }
 
   #occasion(origin: string): Occasion {

@@ -8,11 +8,13 @@ import {
   receiptShortfall,
   speedSaveErrorMessage,
 } from '../../../utils/learning/speed/speedAnswers';
+import type { FinalAction } from '../../../utils/learning/speed/speedDraft';
 import type { SpeedSubmitAction } from '../../../utils/learning/speed/speedItems';
 import {
   blocksBatch,
   buildSpeedRecovery,
   confirmedRecovery,
+  newSpeedBatchToken,
   readSpeedRecovery,
   type SpeedSubmissionRecovery,
   writeSpeedRecovery,
@@ -36,6 +38,13 @@ export interface Batch {
   action: SpeedSubmitAction;
   next_group_no: number;
 }
+
+export const newBatch = (round: SpeedRound, items: SpeedItem[], action: FinalAction, token = ''): Batch => ({
+  items,
+  client_token: token || newSpeedBatchToken(scopeOf(round), round.currentGroup),
+  action,
+  next_group_no: action === 'stay' ? round.currentGroup : 0,
+});
 
 export const storedRecovery = (round: SpeedRound) => readSpeedRecovery(platform.storage, scopeOf(round));
 

@@ -2,14 +2,23 @@ import { markRaw } from 'vue';
 import { platform } from '../../../../platform/current';
 import { workbookApi } from '../../../api/workbookApi';
 import { endedSpeedTaskReason } from '../../../utils/learning/speed/speedAnswers';
-import { hasSpeedDraft } from '../../../utils/learning/speed/speedDraft';
+import { hasSpeedDraft, readSpeedDraft } from '../../../utils/learning/speed/speedDraft';
 import { hasUnsentItems, isSettledWith } from '../../../utils/learning/speed/speedRecovery';
 import { readActiveTaskId } from '../../../utils/learning/task/activeTask';
 import { type LearningTask, normalizeLearningTask } from '../../../utils/learning/task/learningTask';
 import { toast } from '../../../utils/toast';
-import { knownRecovery, storedRecovery, submitItems } from './batch';
+import { type Batch, knownRecovery, newBatch, storedRecovery, submitItems } from './batch';
 import { archiveEndedSpeedTask } from './ending';
-import { freshRound, isCurrentSpeedIdentity, markedGeneration, scopeOf, type SpeedRound } from './round';
+import { takeProgress } from './progress';
+import {
+  applyConfirmedEntryItems,
+  buildItems,
+  freshRound,
+  isCurrentSpeedIdentity,
+  markedGeneration,
+  scopeOf,
+  type SpeedRound,
+} from './round';
 import { applyConfirmedRecovery } from './submission';
 
 /** What becomes of the task of the last visit: the round goes on with it, a new one takes its place, or the load ends here. */
@@ -67,11 +76,24 @@ async function takeUpTask(round: SpeedRound, taskId: number): Promise<Sequel> {
   return task.status === 'ready' && hasSpeedDraft(platform.storage, scopeOf(round)) ? 'resume' : 'replace';
 }
 
-/** A batch without an answer may have been saved before the task ended: only sending it again tells. */
+/** What the task's draft holds and the server doesn't. */
+function draftBatch(round: SpeedRound): Batch | null {
+  const draft = readSpeedDraft(platform.storage, scopeOf(round));
+  const record = round.speedRecovery;
+  if (!draft || isSettledWith(record, 'complete')) return null;
+  takeProgress(round, draft);
+  if (record) applyConfirmedEntryItems(round, record.confirmed_items);
+  const items = buildItems(round);
+  return items.length > 0 ? newBatch(round, items, 'stay') : null;
+}
+
+/** What was judged counts, whatever has become of the task. A batch without an answer is sent again: it may not have arrived. */
 async function recoverEndedSpeedTask(round: SpeedRound, reason: string): Promise<Sequel> {
   const stored = storedRecovery(round);
-  if (stored?.state === 'pending') {
-    const confirmed = await submitItems(round, stored);
+  round.speedRecovery = stored;
+  const batch = stored?.state === 'pending' ? stored : draftBatch(round);
+  if (batch) {
+    const confirmed = await submitItems(round, batch);
     if (!round.dailyTask || round.restartInitialization) return 'stop';
     if (!confirmed) throw new Error('上次保存结果尚未确认，请检查网络后重新加载');
   }

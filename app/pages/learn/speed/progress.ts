@@ -1,7 +1,12 @@
 import { toRaw } from 'vue';
 import { platform } from '../../../../platform/current';
 import { entryIdsOf, sameIds } from '../../../utils/learning/entryIds';
-import { readSpeedDraft, storedRevision, writeSpeedDraft } from '../../../utils/learning/speed/speedDraft';
+import {
+  readSpeedDraft,
+  type SpeedProgress,
+  storedRevision,
+  writeSpeedDraft,
+} from '../../../utils/learning/speed/speedDraft';
 import { readSpeedRecovery } from '../../../utils/learning/speed/speedRecovery';
 import { toast } from '../../../utils/toast';
 import { fetchEntries, keepShownGroup, showEntries } from './groups';
@@ -79,6 +84,13 @@ export async function restoreSpeedProgress(round: SpeedRound, targetGroup = 0): 
   if (!isCurrentSpeedIdentity(round)) return false;
   if (!entries) throw new Error('续学词条已变化，请重新选择词本');
 
+  takeProgress(round, draft);
+  showEntries(round, draft.group_no, entries);
+  return true;
+}
+
+/** All of a draft but the words on screen. */
+export function takeProgress(round: SpeedRound, draft: SpeedProgress): void {
   if (draft.snapshot_ids.length > 0) round.sessionEntryIds = draft.snapshot_ids;
   round.totalGroups = Math.max(draft.group_no, draft.total_groups || round.totalGroups);
   round.totalCount = draft.total_count || round.totalCount;
@@ -89,6 +101,4 @@ export async function restoreSpeedProgress(round: SpeedRound, targetGroup = 0): 
   round.progressRevision = draft.progress_revision;
   takeCounts(round, draft);
   applyConfirmedEntryItems(round, draft.confirmed_items);
-  showEntries(round, draft.group_no, entries);
-  return true;
 }

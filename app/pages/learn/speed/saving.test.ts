@@ -74,10 +74,6 @@ describe('a task that has ended', () => {
   const endings: [string, (study: Study) => unknown][] = [
     ['at midnight', ({ app }) => app.skip({ days: 1 })],
     [
-      'with a restart on another device',
-      ({ server, learner, bookId }) => restartBook(server.house, learner.id, bookId),
-    ],
-    [
       'with a word that was removed',
       ({ learner, bookId, entryIds }) =>
         learner.post('/workbook/removeEntry', { workbook_id: bookId, entry_id: entryIds[9] }),
@@ -93,10 +89,24 @@ describe('a task that has ended', () => {
     ],
   ];
 
-  it.each(endings)('%s is archived at the finish, and a new round begins', async (_how, end) => {
-    const study = await beforeFinish();
-    const { app, saved, keysOf } = study;
-    await end(study);
+  it.each(endings)('%s takes no judgement along, neither at the finish nor at the next visit', async (_how, end) => {
+    const finished = await beforeFinish();
+    await end(finished);
+    await finished.app.tap(/^完成$/);
+    expect([isOn(finished.app, 'learn/finish'), finished.saved()]).toEqual([true, 'kuk-------']);
+
+    const left = await beforeFinish();
+    await end(left);
+    await left.app.restart(left.speed);
+    expect([left.saved(), shownVerdicts(left.app)]).toEqual(['kuk-------', '------']);
+    await judgeRows(left.app, 'u');
+    await confirmExit(left.app);
+    expect(left.saved()).toBe('kuku------');
+  });
+
+  it('with a restart on another device is archived at the finish, and a new round begins', async () => {
+    const { app, server, learner, bookId, saved, keysOf } = await beforeFinish();
+    restartBook(server.house, learner.id, bookId);
     await app.tap(/^完成$/);
     expect(app.phone.toasts).toEqual(['上次任务已结束，未保存的判断未计入学习进度']);
     expect(app.storage.get(keysOf('speed_task_ended')[0]!)).toMatchObject({ recovery: { items: { length: 3 } } });

@@ -1,15 +1,14 @@
-import { MAX_SPEED_ITEMS, type SpeedItem } from '../../../../contract/vocabulary/speed';
+import { MAX_SPEED_ITEMS } from '../../../../contract/vocabulary/speed';
 import { platform } from '../../../../platform/current';
 import type { FinalAction } from '../../../utils/learning/speed/speedDraft';
 import {
   clearSpeedRecovery,
   hasUnsentItems,
   isSettledWith,
-  newSpeedBatchToken,
   type SpeedSubmissionRecovery,
 } from '../../../utils/learning/speed/speedRecovery';
 import { toast } from '../../../utils/toast';
-import { type Batch, knownRecovery, storedRecovery, submitItems } from './batch';
+import { type Batch, knownRecovery, newBatch, storedRecovery, submitItems } from './batch';
 import { completeSession, forgetTask } from './ending';
 import { fetchGroup } from './groups';
 import { persistSpeedDraft, persistSpeedProgress } from './progress';
@@ -23,13 +22,6 @@ import {
   takeCounts,
   taskIdOf,
 } from './round';
-
-const newBatch = (round: SpeedRound, items: SpeedItem[], action: FinalAction, token = ''): Batch => ({
-  items,
-  client_token: token || newSpeedBatchToken(scopeOf(round), round.currentGroup),
-  action,
-  next_group_no: action === 'stay' ? round.currentGroup : 0,
-});
 
 async function sendAndApply(round: SpeedRound, batch: Batch): Promise<boolean> {
   const confirmed = await submitItems(round, batch);

@@ -13,7 +13,7 @@ import { type SpeedWordRow, toSpeedWord } from './speedWords';
 export type FinalAction = 'complete' | 'stay';
 
 /** A round of speed study as it stands, judgements and all. */
-interface SpeedProgress {
+export interface SpeedProgress {
   group_no: number;
   total_groups: number;
   total_count: number;
