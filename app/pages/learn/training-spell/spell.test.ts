@@ -48,8 +48,7 @@ describe('a round of spelling', () => {
     await app.tap('错词本 3 词');
     await app.tap('开始拼写 (3词)');
 
-    for (const _ of trainingOn(app).round!.words) {
-      const { jp, cn, id } = trainingOn(app).round!.word;
+    for (const { jp, cn, id } of trainingOn(app).round!.words) {
       expect(app.text()).toContain(cn);
       expect([app.text().includes(jp), spokenOn(app).includes(id)]).toEqual(
         jp === '学校' ? [true, false] : [false, true],
