@@ -30,8 +30,8 @@ interface Draft {
 
 const GAP = '（　　）';
 
-/** Particles, greetings and their like can stand in for one another too often for a gap to have one answer. */
-const GAP_WORDS = new Set(['名词', '动词', '形容词', '形容动词', '副词']);
+/** Adverbs, particles, greetings and their like can stand in for one another too often for a gap to have one answer. */
+const GAP_WORDS = new Set(['名词', '动词', '形容词', '形容动词']);
 
 /** Their reading depends on what stands beside them: 一本, 三本. */
 const BOUND_WORDS = new Set(['量词', '接尾词', '接头词', '数词', '人名']);

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import type { QuestionType } from '../../contract/vocabulary/exercise';
 import { testWord } from '../dictionary/testWord';
+import type { House } from '../house';
 import { testServer } from '../testing';
 import { mayMeanTheSame, meaningOf } from './meanings';
 import { QuestionMaker } from './questionMaker';
@@ -28,9 +29,10 @@ it('misreads by length and voice, but not where the voice is a matter of taste',
   expect(all('研究所', 'けんきゅうじょ').filter((kana) => kana.includes('しょ'))).toEqual([]);
 });
 
-it('offers words of the same kind and form, and never one that is right too', async () => {
-  const { house } = await testServer({ shipped: true });
-  const wrongOptions = (headword: string, kana: string, type: QuestionType): string[] =>
+/** The wrong options of 40 questions on a word. */
+const wrongOptionsOf =
+  (house: House) =>
+  (headword: string, kana: string, type: QuestionType): string[] =>
     Array.from({ length: 40 }, (_, seed) => {
       const { id } = house.dictionary.named(headword, kana)!;
       const maker = new QuestionMaker(house.wordBank, house.speech, seededRandom(String(seed)), []);
@@ -38,6 +40,9 @@ it('offers words of the same kind and form, and never one that is right too', as
       return options.filter((_, at) => 'ABCD'[at] !== correct);
     }).flat();
 
+it('offers words of the same kind and form, and never one that is right too', async () => {
+  const { house } = await testServer({ shipped: true });
+  const wrongOptions = wrongOptionsOf(house);
   expect(wrongOptions('橋', 'はし', 'dictation').filter((text) => /筷|桥/.test(text))).toEqual([]);
   expect(wrongOptions('誰', 'だれ', 'kanji_kana')).not.toContain('どなた');
   const readings = wrongOptions('開く', 'あく', 'kanji_kana');
@@ -47,6 +52,33 @@ it('offers words of the same kind and form, and never one that is right too', as
   expect(
     wrongOptions('盗む', 'ぬすむ', 'sentence_fill').filter((word) => !/(た|だ|れ|れて|れました)$/.test(word)),
   ).toEqual([]);
+});
+
+it('offers nothing of the same field of meaning, though it has no character in common', async () => {
+  const { house } = await testServer({ shipped: true });
+  const wrongOptions = wrongOptionsOf(house);
+  expect(wrongOptions('容易', 'ようい', 'ja_zh').filter((text) => text.includes('简单'))).toEqual([]);
+  expect(wrongOptions('語る', 'かたる', 'dictation').filter((text) => /[说谈]/.test(text))).toEqual([]);
+  expect(wrongOptions('動かす', 'うごかす', 'sentence_fill').filter((word) => /[延伸]/.test(word))).toEqual([]);
+});
+
+it('offers readings that are as long as the right one and like it, and none by which the word is known, too', async () => {
+  const { house } = await testServer({ shipped: true });
+  const wrongOptions = wrongOptionsOf(house);
+  for (const [headword, kana] of [
+    ['鏡', 'かがみ'],
+    ['存続', 'そんぞく'],
+    ['贈り物', 'おくりもの'],
+    ['賢い', 'かしこい'],
+  ] as const) {
+    const readings = wrongOptions(headword, kana, 'kanji_kana');
+    const strange = readings.filter(
+      (one) => one.length !== kana.length || ![...one].some((sign, at) => sign === kana[at]),
+    );
+    expect(strange).toEqual([]);
+  }
+  expect(wrongOptions('女房', 'にょうぼう', 'kanji_kana')).not.toContain('にょうぼ');
+  expect(wrongOptions('人数', 'にんずう', 'kanji_kana')).not.toContain('にんず');
 });
 
 it('asks a word without kanji, example or recording for its meaning twice', async () => {

@@ -7,7 +7,10 @@ const VOICED = 'がぎぐげござじずぜぞだでどばびぶべぼ';
 const HALF_VOICED = 'ぱぴぷぺぽ';
 
 /** Characters that are read voiced by some and voiceless by others (研究所, 三階, 依存): neither is a mistake. */
-const WAVERING = /[所階存贈深免軒杯羽足中頃分本匹]/;
+const WAVERING = /[所階存贈深免軒杯羽足中頃分本匹側]/;
+
+/** Words that are said with a long vowel and with a short one. */
+const SHORT_OR_LONG = /女房|人数|本当|格好|面倒|女王|愛想|内緒|詩歌|主従/;
 
 const CAN_BE_LONG = /[こごそぞとどのほぼぽもよろょゅ]$/;
 
@@ -23,12 +26,26 @@ function otherVoice(syllable: string): string | undefined {
 
 function otherLength(syllable: string, next = ''): string | undefined {
   if (syllable.length > 1 && /[うっ]$/.test(syllable)) return syllable.slice(0, -1);
-
-  return CAN_BE_LONG.test(syllable) && !/^[うお]/.test(next) ? `${syllable}う` : undefined;
+  // く and つ close the reading of a character (とく, しゅつ), and no vowel before them is long.
+  return CAN_BE_LONG.test(syllable) && !/^([うお]|[くつ]$)/.test(next) ? `${syllable}う` : undefined;
 }
 
 const otherGlide = (syllable: string): string | undefined =>
   /[ゅょ]/.test(syllable) ? syllable.replace(/[ゅょ]/, (glide) => (glide === 'ゅ' ? 'ょ' : 'ゅ')) : undefined;
+
+/** Readings taken from Chinese have one of these sounds; the slips above are not made with others (手筈, 息子). */
+export const soundsChinese = (kana: string): boolean =>
+  /[んっゃゅょ]|[うくすつぬふむゆるおこそとのほもよろごぞどぼぽ]う|[えけせてねへめれげぜでべぺ]い|.[くつ]./.test(kana);
+
+/** How much two readings of the same length have in common: kana in the same place, those that differ in voice for half. */
+export function likeness(one: string, other: string): number {
+  let same = 0;
+  for (let at = 0; at < one.length; at += 1) {
+    if (one[at] === other[at]) same += 1;
+    else if (one[at]!.normalize('NFD')[0] === other[at]?.normalize('NFD')[0]) same += 0.5;
+  }
+  return same;
+}
 
 interface Slip {
   at: number;
@@ -51,7 +68,9 @@ export function* misreadings(headword: string, kana: string, random: Random): Ge
   // Within a word く closes the reading of a character (がく, こく), and is never voiced there.
   const isVoiceable = (at: number): boolean =>
     !syllables[at - 1]?.endsWith('っ') && !(at > 0 && syllables[at] === 'く');
-  const lengths = slipsOf((syllable, at) => otherLength(syllable, syllables[at + 1]));
+  const lengths = SHORT_OR_LONG.test(headword)
+    ? []
+    : slipsOf((syllable, at) => otherLength(syllable, syllables[at + 1]));
   const voices = WAVERING.test(headword)
     ? []
     : slipsOf((syllable, at) => (isVoiceable(at) ? otherVoice(syllable) : undefined));

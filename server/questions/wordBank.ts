@@ -4,7 +4,7 @@ import type { InflectedForm } from '../../contract/japanese/inflection';
 import { hasKanji, toHiragana } from '../../contract/japanese/kana';
 import type { Dictionary } from '../dictionary/dictionary';
 import { reviewedSenses } from '../dictionary/keys';
-import { meaningOf, type Meaning } from './meanings';
+import { meaningOf, namesIn, type Meaning } from './meanings';
 
 /** An entry as questions see it: by its first part of speech, which is the one that its card shows. */
 export interface Word {
@@ -33,7 +33,11 @@ interface Shelves {
   byPos: Map<string, number[]>;
   byPosAndLevel: Map<string, number[]>;
   byReading: Map<string, number[]>;
+  /** By the number of its kana. */
+  byLength: Map<number, number[]>;
   byKanji: Map<string, number[]>;
+  /** By a Chinese name the others that some word has beside it. */
+  synonyms: Map<string, Set<string>>;
   words: Map<number, Word>;
 }
 
@@ -86,6 +90,18 @@ export class WordBank {
     return this.#sorted.byKanji.get(kanji) ?? [];
   }
 
+  /** Whether the dictionary has a word that is called what the one is called, and what the other is: 简单；容易. */
+  areSynonyms(one: Meaning, other: Meaning): boolean {
+    const { synonyms } = this.#sorted;
+    return one.names.some((name) => other.names.some((another) => synonyms.get(name)?.has(another)));
+  }
+
+  /** Words that have this many kana, with their readings. */
+  *ofLength(length: number): Generator<readonly [id: number, kana: string]> {
+    const { byLength, hits } = this.#sorted;
+    for (const id of byLength.get(length) ?? []) yield [id, hits.get(id)!.kana];
+  }
+
   /** The word and all that sound like it. */
   homophones(word: Word): Word[] {
     return (this.#sorted.byReading.get(toHiragana(word.kana)) ?? [word.id]).flatMap((id) => this.word(id) ?? []);
@@ -100,10 +116,12 @@ function shelve(dictionary: Dictionary): Shelves {
     byPos: new Map(),
     byPosAndLevel: new Map(),
     byReading: new Map(),
+    byLength: new Map(),
     byKanji: new Map(),
+    synonyms: new Map(),
     words: new Map(),
   };
-  const put = (shelf: Map<string, number[]>, key: string, id: number): void => {
+  const put = <Key>(shelf: Map<Key, number[]>, key: Key, id: number): void => {
     if (!shelf.get(key)?.push(id)) shelf.set(key, [id]);
   };
   for (const hit of dictionary.allHits()) {
@@ -114,8 +132,12 @@ function shelve(dictionary: Dictionary): Shelves {
       shelves.all.push(hit.id);
       put(shelves.byPos, hit.pos, hit.id);
     }
+    put(shelves.byLength, hit.kana.length, hit.id);
     put(shelves.byPosAndLevel, `${hit.pos}${hit.jlpt_level}`, hit.id);
     for (const kanji of new Set(kanjiOf(hit.headword))) put(shelves.byKanji, kanji, hit.id);
+    const names = namesIn(hit.primary_gloss);
+    for (const name of names.length > 1 ? names : [])
+      shelves.synonyms.set(name, new Set([...(shelves.synonyms.get(name) ?? []), ...names]));
   }
   return shelves;
 }

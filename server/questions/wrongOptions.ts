@@ -1,8 +1,8 @@
 import { normalizeOptionText } from '../../contract/vocabulary/exercise';
-import { countMorae, hasKanji, toHiragana } from '../../contract/japanese/kana';
-import { mayMeanTheSame, shows } from './meanings';
+import { hasKanji, toHiragana } from '../../contract/japanese/kana';
+import { areOfOneField, mayMeanTheSame, shows } from './meanings';
 import { drawn, type Random } from './random';
-import { misreadings } from './readings';
+import { likeness, misreadings, soundsChinese } from './readings';
 import { kanjiOf, type Word, type WordBank } from './wordBank';
 
 const WRONG_OPTIONS = 3;
@@ -15,6 +15,9 @@ const MOST_TRIES = 80;
 
 /** After the last place there is no question at all, and few of its thousands of words may have the right shape. */
 const MOST_LAST_TRIES = 320;
+
+/** Of the readings most like the right one: enough to choose from. */
+const [A_FEW, MANY] = [6, 24];
 
 /** The kana with which a written word ends: べる of 食べる. */
 const okurigana = (headword: string): string => /[ぁ-ゖ]*$/.exec(headword)![0];
@@ -41,31 +44,35 @@ export class WrongOptions {
 
   /** Chinese meanings, for a word that is shown or heard. */
   meanings(word: Word): string[] | undefined {
-    return this.#pick(word.gloss, this.#alike(word), (other) => this.#differ(word, other) && other.gloss);
+    return this.#pick(word, word.gloss, this.#alike(word), (other) => this.#differ(word, other) && other.gloss);
   }
 
   /** Words in kana, for a meaning that is shown. */
   words(word: Word): string[] | undefined {
     const searches = this.#alike(word, (other) => isKatakana(other) === isKatakana(word));
-    return this.#pick(word.kana, searches, (other) => this.#differ(word, other) && other.kana);
+    return this.#pick(word, word.kana, searches, (other) => this.#differ(word, other) && other.kana);
   }
 
-  /** Readings, for a word that is shown in kanji. */
+  /** Readings, for a word that is shown in kanji: as long as the right one, and as like it as can be. */
   readings(word: Word): string[] | undefined {
-    if (kanjiOf(word.headword).length > 1 && [...word.headword].every(hasKanji)) {
-      for (const slips of misreadings(word.headword, word.kana, this.random)) {
-        if (new Set(slips).size === WRONG_OPTIONS && !slips.some((kana) => this.#mayRead(word, kana))) return slips;
+    const { headword, kana } = word;
+    if (kanjiOf(headword).length > 1 && [...headword].every(hasKanji) && soundsChinese(kana)) {
+      for (const slips of misreadings(headword, kana, this.random)) {
+        if (new Set(slips).size === WRONG_OPTIONS && !slips.some((slip) => this.#mayRead(word, slip))) return slips;
       }
     }
     // The kana that are written must stand in every option, or they would give the reading away.
-    const shape = new RegExp(`^${word.headword.replace(/[^ぁ-ヺー]+/g, '[ぁ-ゖ]+')}$`);
-    const fits = ({ kana }: Word): boolean =>
-      shape.test(kana) && Math.abs(countMorae(kana) - countMorae(word.kana)) <= 1;
-    return this.#pick(
-      word.kana,
-      this.#ofPos(word, fits),
-      (other) => !this.#mayRead(word, other.kana) && this.#differ(word, other) && other.kana,
-    );
+    const shape = new RegExp(`^${headword.replace(/[^ぁ-ヺー]+/g, '[ぁ-ゖ]+')}$`);
+    const textOf = (other: Word): string | false =>
+      shape.test(other.kana) && !this.#mayRead(word, other.kana) && this.#differ(word, other) && other.kana;
+    const ofSamePos = (id: number): number => Number(this.bank.posOf(id) === word.pos);
+    const alike = [...this.bank.ofLength(kana.length)]
+      .filter(([, other]) => shape.test(other))
+      .map(([id, other]) => ({ id, likeness: likeness(kana, other) + ofSamePos(id) + this.random() }))
+      .sort((one, other) => other.likeness - one.likeness)
+      .map(({ id }) => id);
+    const searches = [A_FEW, MANY, alike.length].map((count): Search => [alike.slice(0, count)]);
+    return this.#pick(word, kana, searches, textOf);
   }
 
   /** Words in kanji, for a reading that is shown. Those that share a kanji with the right one come first. */
@@ -75,10 +82,9 @@ export class WrongOptions {
       okurigana(headword) === okurigana(word.headword) &&
       headword.length === word.headword.length &&
       headword.replace(/[^ぁ-ヺ]/g, '') === word.headword.replace(/[^ぁ-ヺ]/g, '');
-    const sharing = kanjiOf(word.headword)
-      .flatMap((kanji) => this.bank.writtenWith(kanji))
-      .filter((id) => this.bank.hasLevel(id) || word.level === 0);
+    const sharing = kanjiOf(word.headword).flatMap((kanji) => this.bank.writtenWith(kanji));
     return this.#pick(
+      word,
       word.headword,
       [[sharing, fits], ...this.#ofPos(word, fits)],
       (other) => !this.#mayRead(other, word.kana) && !word.spellings.has(other.headword) && other.headword,
@@ -101,25 +107,28 @@ export class WrongOptions {
       !other.relations.has(word.id) &&
       !gap.sentence.includes(other.headword) &&
       !shows(translation, other.meaning);
-    return this.#pick(gap.text, this.#ofPos(word, fits), (other) => this.#differ(word, other) && formOf(other));
+    return this.#pick(word, gap.text, this.#ofPos(word, fits), (other) => this.#differ(word, other) && formOf(other));
   }
 
   #pick(
+    asked: Word,
     right: string,
     searches: readonly Search[],
     textOf: (other: Word) => string | false | undefined,
   ): string[] | undefined {
     const taken: { text: string; word: Word }[] = [];
+    // Whoever learns for a level has never seen the words outside of all levels.
+    const mayBeKnown = (id: number): boolean => this.bank.hasLevel(id) || asked.level === 0;
     // Two options that mean the same would both be known to be wrong.
-    const isNew = (text: string, { meaning }: Word): boolean =>
+    const isNew = (text: string, word: Word): boolean =>
       normalizeOptionText(text) !== normalizeOptionText(right) &&
       taken.every(
-        (one) =>
-          normalizeOptionText(one.text) !== normalizeOptionText(text) && !mayMeanTheSame(one.word.meaning, meaning),
+        (one) => normalizeOptionText(one.text) !== normalizeOptionText(text) && !this.#mayMeanTheSame(one.word, word),
       );
     for (const [place, [ids, fits]] of searches.entries()) {
       let triesLeft = place === searches.length - 1 ? MOST_LAST_TRIES : MOST_TRIES;
       for (const id of drawn(ids, this.random)) {
+        if (!mayBeKnown(id)) continue;
         if (triesLeft-- === 0) break;
         const word = this.bank.word(id);
         const text = word && (fits?.(word) ?? true) && textOf(word);
@@ -153,7 +162,11 @@ export class WrongOptions {
     const others = this.bank.homophones(other);
     return this.bank
       .homophones(word)
-      .every((one) => others.every((two) => !areNear(one, two) && !mayMeanTheSame(one.meaning, two.meaning)));
+      .every((one) => others.every((two) => !areNear(one, two) && !this.#mayMeanTheSame(one, two)));
+  }
+
+  #mayMeanTheSame({ meaning: one }: Word, { meaning: other }: Word): boolean {
+    return mayMeanTheSame(one, other) || areOfOneField(one, other) || this.bank.areSynonyms(one, other);
   }
 
   /** Whether somebody could rightly read a word so, also by a reading that only other words with its kanji show. */
