@@ -3,5 +3,9 @@ export const clamp = (value: number, least: number, most: number): number => Mat
 
 export const sum = (numbers: readonly number[]): number => numbers.reduce((all, one) => all + one, 0);
 
-/** In whole percent; 0 of nothing. */
-export const percentOf = (part: number, whole: number): number => (whole > 0 ? Math.round((100 * part) / whole) : 0);
+/** In whole percent; 0 of nothing. Only the whole is 100: 722 of 725 is not. */
+export function percentOf(part: number, whole: number): number {
+  if (whole <= 0) return 0;
+  const percent = Math.round((100 * part) / whole);
+  return part < whole ? Math.min(percent, 99) : percent;
+}

@@ -39,8 +39,8 @@ it.each([
   [{ status: 'expired', remaining_today: 0 }, '今日任务已过期', '请返回背词首页，查看新一天的学习任务'],
   [{ status: 'cancelled' }, '本轮学习已结束', '已完成的学习记录已保留，请返回背词首页'],
   [{ status: 'task_completed', task_type: 'extra' }, '额外学习完成', ''],
-  [{ ...bookDone, task_type: 'extra' }, '额外学习完成', '本词书已全部学完。'],
-  [{ ...bookDone, remaining_today: 0 }, '今日目标已完成', '本词书已全部学完。'],
+  [{ ...bookDone, task_type: 'extra' }, '词书学习完成', '本词书已全部学完。'],
+  [{ ...bookDone, remaining_today: 0 }, '词书学习完成', '本词书已全部学完。'],
   [bookDone, '词书学习完成', '本词书已全部学完。'],
 ])('words a task with %j', (changes, ...texts) => {
   const task = readTaskCompletion({ ...state, ...changes }, 3);
@@ -62,6 +62,16 @@ it('claims nothing of the day until the server has told it', async () => {
 
   await app.tap('重新同步今日进度');
   expect(app.text()).toMatch(/今日目标已完成.*今日目标 10 词，已学习 10 词.*10 \/ 10\s*已完成/);
+});
+
+it('leads from a finished book to the next', async () => {
+  const { app, server, learner, bookId } = await newStudy({ words: 8 });
+  const task = await classicTask(learner, bookId);
+  await passWords(server.house, learner, task);
+  await app.open(`/pages/learn/finish?learned=8&task_id=${task.task_id}`);
+  expect(app.text()).toMatch(/词书学习完成\s*本词书已全部学完。/);
+  await app.tap('选择新词书');
+  expect(app.address()).toBe('/pages/wordbook/select?selection_mode=today');
 });
 
 it('shares no round that it cannot find, and leads on', async () => {

@@ -50,6 +50,21 @@ describe('book, plan and totals', () => {
     expect(app.text()).toMatch(/今日应背 10 词.*等待复习 4 词.*4 词\s*累计学习/);
   });
 
+  it('lead to the next book when this one is finished, and so does the way into study', async () => {
+    const { app, house, learner } = await newHome();
+    learnNext(house, learner.id, 16);
+    await app.open(HOME);
+    for (const way of [['本词书已全部学完，选择新词书'], ['经典模式', '选择新词书'], ['极速模式', '选择新词书']]) {
+      for (const button of way) {
+        await app.tap(button);
+        await app.pass({ seconds: 1 });
+      }
+      expect(app.address()).toBe('/pages/wordbook/select?selection_mode=today');
+      await app.pressBack();
+      expect(app.address()).toBe(HOME);
+    }
+  });
+
   it('of the learner before are gone before the next ones arrive', async () => {
     const { app, server } = await newHome();
     await app.open(HOME);

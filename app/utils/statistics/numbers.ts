@@ -1,4 +1,4 @@
-import { clamp } from '../../../contract/arithmetic';
+import { clamp, percentOf } from '../../../contract/arithmetic';
 import { finite } from '../records/numbers';
 
 export const withinPercent = (value: unknown): number => clamp(finite(value), 0, 100);
@@ -7,5 +7,4 @@ export const withinPercent = (value: unknown): number => clamp(finite(value), 0,
 export const decimalText = (value: number): string => (Number.isInteger(value) ? String(value) : value.toFixed(1));
 
 /** Whole percent, from 0 to 100. */
-export const progressPercent = (done: number, goal: number): number =>
-  goal > 0 ? withinPercent(Math.round((done * 100) / goal)) : 0;
+export const progressPercent = (done: number, goal: number): number => withinPercent(percentOf(done, goal));

@@ -11,6 +11,8 @@ export interface DashboardBook extends WorkbookCover {
   learned: number;
 }
 
+export const isFinished = ({ total, learned }: DashboardBook): boolean => total > 0 && learned >= total;
+
 /** What the day has left. */
 export interface OpenPlan {
   remainingNewWords: number;
