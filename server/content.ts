@@ -4,16 +4,24 @@ import type { CompiledPaper } from '../contract/exam/paper';
 import type { CompiledEntry, CompiledWordbook } from '../contract/content';
 import type { CompiledListening } from '../contract/listening';
 import { readArticle } from './articles/articleFile';
+import type { Dictionary } from './dictionary/dictionary';
 import { lendPaperFiles } from './exam/bank/lendFiles';
 import type { House } from './house';
 import { projectFolder } from './settings';
 import { readGoods } from './shop/goodsFile';
 
+const CONTENT_FOLDER = join(projectFolder, 'content');
+
+export function takeDictionary(dictionary: Dictionary, folder = CONTENT_FOLDER): void {
+  const entries = join(folder, 'compiled/dictionary.json');
+  dictionary.update(versionOf(entries), () => readRecords(entries));
+}
+
 /** Keeps the database up to the content files: whoever edits one sees it in the running app. */
 export class Content {
   constructor(
     private readonly house: House,
-    private readonly folder = join(projectFolder, 'content'),
+    private readonly folder = CONTENT_FOLDER,
     /** Size and time of the files of each content when they were read. */
     readonly read = new Map<string, string>(),
   ) {}
@@ -21,8 +29,7 @@ export class Content {
   /** Reads what has changed since the last time. */
   refresh(): void {
     const { dictionary, suggestions } = this.house;
-    const entries = join(this.folder, 'compiled/dictionary.json');
-    dictionary.update(versionOf(entries), () => readRecords(entries));
+    takeDictionary(dictionary, this.folder);
     this.#whenChanged('reserve', ['compiled/reserve.json'], ([file]) =>
       suggestions.setReserve(JSON.parse(file!) as CompiledEntry[]),
     );

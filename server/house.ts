@@ -79,11 +79,13 @@ export interface House extends AccountStores, CommunityStores, VocabularyStores 
   feedback: Feedback;
 }
 
+export const databaseFile = ({ dataFolder }: Pick<Settings, 'dataFolder'>): string => join(dataFolder, 'varnelo.db');
+
 /** The stores over one database, for the server and for the operator's command alike. */
 export function openHouse(
   settings: Settings,
   clock: Clock = systemClock,
-  db: Db = openDatabase(join(settings.dataFolder, 'varnelo.db')),
+  db: Db = openDatabase(databaseFile(settings)),
 ): House {
   const uploads = new Uploads(db, clock, settings.dataFolder);
   const codes = new Codes(db, clock);

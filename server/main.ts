@@ -1,7 +1,8 @@
 import { buildApp } from './app';
 import { Content } from './content';
+import { beginFresh } from './database/freshDatabase';
 import { furnish } from './furnish';
-import { openHouse } from './house';
+import { databaseFile, openHouse } from './house';
 import { readSettings } from './settings';
 
 /** So soon does the running app show what somebody has just edited. */
@@ -15,6 +16,7 @@ const LAST_ANSWERS_MS = 5000;
 
 async function start(): Promise<void> {
   const settings = readSettings();
+  beginFresh(databaseFile(settings));
   const house = openHouse(settings);
   const content = new Content(house);
   furnish(house, content);

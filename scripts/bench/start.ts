@@ -3,7 +3,7 @@ import { logInNewLearner, type Walk } from '../../e2e/kit/browser';
 import { answersPerSecond, median, row } from './figures';
 
 export async function benchStart(walk: Walk): Promise<void> {
-  const address = await timed('first start of the server, which takes the content in', () => walk.startServer());
+  const address = await timed('first start of the server', () => walk.startServer());
   await walk.stopServer(address);
   await timed('every later start', () => walk.startServerAgain(address));
 
