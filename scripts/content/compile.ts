@@ -44,7 +44,7 @@ export interface CompileResult {
 interface Respelling {
   text: string;
   spoken: string;
-  kana: string;
+  sound: string;
   place: { file: string; line: number };
 }
 
@@ -104,7 +104,7 @@ export function compileDictionary({ entries, analyse, ids, kanji, vocabulary }: 
       }
       if (sentence.spoken !== example.text) {
         const place = { file: entry.file, line: example.line };
-        respelled.push({ text: example.text, spoken: sentence.spoken, kana: sentence.kana, place });
+        respelled.push({ text: example.text, spoken: sentence.spoken, sound: sentence.sound, place });
       }
       for (const word of sentence.unknown) {
         const places = unknownWords.get(word) ?? [];
@@ -326,12 +326,16 @@ function spellingsOf({ kana: usual, spellings, parts }: SourceEntry): string[] {
 }
 
 function compileTip(entry: SourceEntry, kanji: Map<string, string>, report: Report): CompiledMemoryTip {
+  const glosses = new Set(entry.parts.flatMap(({ senses }) => senses.flatMap(({ zh }) => zh.split('；'))));
+  /** 猫 means 猫: the card says so already. */
+  const saysNothing = (char: string, meaning: string): boolean =>
+    char === entry.headword && meaning.split('；').every((word) => glosses.has(word));
   const components = [...new Set(entry.headword)].filter((character) => hasKanji(character) && character !== '々');
   return {
     components: components.flatMap((char) => {
       const meaning = kanji.get(char);
       if (meaning === undefined) report('warning', entry.line, `${char} is missing in content/kanji.txt`);
-      return meaning === undefined ? [] : [{ char, meaning }];
+      return meaning === undefined || saysNothing(char, meaning) ? [] : [{ char, meaning }];
     }),
     mnemonic: entry.tips.mnemonic ?? '',
     fun_memory: entry.tips.fun ?? '',

@@ -169,6 +169,11 @@ describe('an entry', () => {
     expect(rarer?.pos_list[0]?.examples).toEqual([]);
   });
 
+  it('does not explain a character by the very word', () => {
+    const [noun] = compile('茶【ちゃ】 n\n= 茶').entries;
+    expect(noun?.memory_tip.components).toEqual([]);
+  });
+
   it('gets no forms that do not exist from an older spelling in ずる', () => {
     const [verb] = compile('論じる【ろんじる】 v1\n& 論ずる【ろんずる】\n= 论述\n- お茶 | 茶').entries;
     expect(verb?.spellings).toEqual(['論ずる', '論ずれば', 'ろんずる', 'ろんずれば']);

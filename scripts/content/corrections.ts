@@ -12,6 +12,7 @@ interface Correction {
 const corrections: readonly Correction[] = [
   { surface: '日本', reading: 'ニホン' },
   { surface: '角', reading: 'カド' },
+  { surface: '李', reading: 'リ' },
   { surface: '明後日', reading: 'アサッテ' },
   { surface: '日本人', reading: 'ニホンジン' },
   { surface: 'いい', reading: 'イイ', lemma: 'いい' },

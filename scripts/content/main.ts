@@ -89,10 +89,10 @@ const analyseSpoken = await createAnalyser(
   respelled.map(({ spoken }) => spoken),
   ANALYSIS_CACHE,
 );
-for (const { spoken, kana, place } of respelled) {
+for (const { spoken, sound, place } of respelled) {
   const heard = soundOfTokens(analyseSpoken(spoken));
-  if (heard !== comparable(kana)) {
-    findings.push({ severity: 'warning', ...place, message: `is spoken as ${heard}, not ${kana}: "${spoken}"` });
+  if (heard !== comparable(sound)) {
+    findings.push({ severity: 'warning', ...place, message: `is spoken as ${heard}, not ${sound}: "${spoken}"` });
   }
 }
 

@@ -4,12 +4,15 @@ import type { Token } from './analyser';
 import type { Lexicon } from './lexicon';
 import type { MarkedText, SourceEntry } from './notation';
 import { appendSegments, type Span } from './sentence/furigana';
+import { particleSound } from './sentence/sound';
 import { applyReadings, readLikeEntry } from './sentence/readings';
 import { alignWords, type Word } from './sentence/words';
 
 export interface ReadSentence {
   segments: FuriganaSegment[];
   kana: string;
+  /** As it should sound. */
+  sound: string;
   /** What a speaker is given: the text, with kana where its own reading would be wrong. */
   spoken: string;
   /** Entries of the words used. */
@@ -65,6 +68,7 @@ export function readSentence(
   const result: ReadSentence = {
     segments: [],
     kana: words.map((word) => word.kana).join(''),
+    sound: words.map((word) => particleSound(word.pos, word.kana)).join(''),
     spoken: spokenText(words),
     entries: [],
     unknown: [],

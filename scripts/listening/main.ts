@@ -1,11 +1,11 @@
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { textFilesIn } from '../content/sources';
 import type { CompiledEntry } from '../../contract/content';
-import type { CompiledListening } from '../../contract/listening';
+import type { CompiledListening, ListenWord } from '../../contract/listening';
 import { ANALYSIS_CACHE, createAnalyser } from '../content/analyser';
 import { Lexicon } from '../content/lexicon';
 import { entryName, parseDictionary } from '../content/notation';
-import { comparable, soundOfTokens } from '../content/sentence/sound';
+import { comparable, particleSound, soundOfTokens } from '../content/sentence/sound';
 import { compileListening } from './compile';
 import type { Ids } from './ids';
 import type { Workshop } from './material';
@@ -47,11 +47,13 @@ const allLines = ({ dialogues, articles, videos }: CompiledListening) =>
 /** A reading that was put right in the text may be misread again in kana. */
 async function checkSpoken(compiled: CompiledListening): Promise<void> {
   const respelled = allLines(compiled).filter(({ jp, spoken }) => spoken && spoken !== jp);
+  const soundOf = ({ text, furi, type }: ListenWord): string =>
+    particleSound(type === 'particle' ? '助詞' : '', furi || text);
   const texts = respelled.map(({ spoken }) => spoken);
   const analyse = await createAnalyser(texts, ANALYSIS_CACHE);
-  for (const { spoken, kana } of respelled) {
+  for (const { spoken, words } of respelled) {
     const heard = soundOfTokens(analyse(spoken));
-    if (heard !== comparable(kana)) complain(`"${spoken}"`, `is spoken as ${heard}`);
+    if (heard !== comparable(words.map(soundOf).join(''))) complain(`"${spoken}"`, `is spoken as ${heard}`);
   }
 }
 

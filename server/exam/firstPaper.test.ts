@@ -4,7 +4,7 @@ import { Content } from '../content';
 import { sha256 } from '../sha256';
 import { testServer } from '../testing';
 import { imageSize } from '../uploads/fileType';
-import { sitExam } from './testExam';
+import { keyOf, sitExam } from './testExam';
 
 const N5_MOCK = 51;
 
@@ -41,10 +41,12 @@ it('numbers the listening options of a paper, also in the error book, and draws 
   const learner = server.learner();
   const subject = await sitExam(learner, { mode: 'subject', paper_id: N5_MOCK, section_code: 'listening' });
   expect((await subject.questions()).list[0]).toMatchObject({ original_option_label_status: 'valid' });
-  await subject.answerInOrder(['D']);
+  const key = keyOf(server, N5_MOCK, 'shopping-list');
+  const [wrong, ...numbers] = key === 'D' ? ['A', '1', '4'] : ['D', '4', String('ABC'.indexOf(key) + 1)];
+  await subject.answerInOrder([wrong]);
   await subject.post('submit');
   expect((await learner.get<WrongQuestionList>('/wrong/book/questionList')).data.list).toMatchObject([
-    { mine: '4', correct: '2' },
+    { mine: numbers[0], correct: numbers[1] },
   ]);
 
   for (const section_code of ['reading', 'reading', 'reading', 'listening']) {

@@ -43,6 +43,10 @@ export function listeningPaperText(id: number, { units = 10 } = {}): string {
   ].join('\n');
 }
 
+/** The letter of the right answer. In the shipped papers chance has decided it. */
+export const keyOf = ({ house }: Pick<TestServer, 'house'>, paperId: number, name: string): string =>
+  house.exams.bank.require(paperId).questions.find(({ item }) => item.name === name)!.item.answers[0]!;
+
 /** Offers papers on a test server, beside those it has, and lets a test correct or withdraw them while sessions run. */
 export function testPapers({ house }: Pick<TestServer, 'house'>, texts = [testPaperText]) {
   const shipped = house.db.prepare<[], string>('SELECT record FROM exam_paper').pluck().all();

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { describe, expect, it, vi } from 'vitest';
-import { jlptPaperText, testPapers } from '../../../server/exam/testExam';
+import { jlptPaperText, keyOf, testPapers } from '../../../server/exam/testExam';
 import { lastToast, newApp, openApp, type TestApp } from '../../testing/openApp';
 import type DoingVocab from './doing-vocab.vue';
 import {
@@ -298,7 +298,7 @@ describe('one subject', () => {
     await choose(app, 'A');
     await page(app).revealSubjectAnswer();
     expect(page(app)).toMatchObject({
-      subjectAnswerText: 'B',
+      subjectAnswerText: keyOf(app.server, 51, 'koukou'),
       subjectAnswerAnalysis: expect.stringContaining('こうこう'),
     });
     await choose(app, 'C');

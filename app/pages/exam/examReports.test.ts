@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, it, onTestFinished, vi } from 'vitest';
-import { sitExam } from '../../../server/exam/testExam';
+import { keyOf, sitExam } from '../../../server/exam/testExam';
 import { newApp } from '../../testing/openApp';
 import { analytics } from '../../utils/analytics/analytics';
 import { createExamAnalytics } from '../../utils/analytics/examAnalytics';
@@ -15,7 +15,7 @@ it('reports a session that is taken up again with its mode, and its hand-in with
   await sitExam(app.learner, { mode: 'subject', paper_id: 51, section_code: 'vocab' });
   await app.open(paperAddress('vocab', 'subject'));
   await passGuide(app);
-  await choose(app, 'B');
+  await choose(app, keyOf(app.server, 51, 'koukou'));
   await step(app, '交卷');
   await app.tap('确认交卷');
 

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest';
-import { sitExam } from '../../../server/exam/testExam';
+import { keyOf, sitExam } from '../../../server/exam/testExam';
 import { newApp, openApp } from '../../testing/openApp';
 import { normalizeQuestionExplanation } from '../../utils/exam/explanation/questionExplanation';
 
@@ -51,7 +51,7 @@ it('says why it cannot be shown, and loads again', async () => {
   expect(app.text()).toContain('登录状态已变化，请返回题目重新进入。');
   app.logIn(app.learner);
   await app.tap('重新加载');
-  expect([app.text().includes('正确答案：B'), app.phone.toasts]).toEqual([true, []]);
+  expect([app.text().includes(`正确答案：${keyOf(app.server, 51, 'koukou')}`), app.phone.toasts]).toEqual([true, []]);
 });
 
 it('asks nothing for an address that names no question', async () => {

@@ -16,7 +16,14 @@ function withLongVowels(reading: string): string {
 
 /** How a speaker that follows the analysis reads a text, for comparing: pauses and long vowels don't count. */
 export function soundOfTokens(tokens: Token[]): string {
-  return comparable(tokens.map((token, index) => spokenReading(token, tokens[index - 1])).join(''));
+  return comparable(
+    tokens.map((token, index) => particleSound(token.pos, spokenReading(token, tokens[index - 1]))).join(''),
+  );
+}
+
+/** は and へ sound otherwise as particles. */
+export function particleSound(pos: string, kana: string): string {
+  return pos === '助詞' ? toKatakana(kana).replace(/ハ$/, 'ワ').replace(/^ヘ/, 'エ') : kana;
 }
 
 export function comparable(kana: string): string {
