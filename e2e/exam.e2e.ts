@@ -79,7 +79,11 @@ for (const [hand, drag] of Object.entries(drags)) {
     await handIn(grammar);
 
     const { list } = await learner.get<SessionQuestions>('/practice/sessionQuestions', { session_id });
-    expect(list.slice(0, 2)).toMatchObject([{ user_answer: 'B', is_marked: 1, is_favorited: 1 }, { user_answer: 'D' }]);
+    const [first, second] = install.house.exams.bank.require(51).questions.map(({ item }) => item.answers[0]);
+    expect(list.slice(0, 2)).toMatchObject([
+      { user_answer: first, is_marked: 1, is_favorited: 1 },
+      { user_answer: second },
+    ]);
     const question = `session_id=${session_id}&paper_id=51&question_item_id=${list[34]!.question_item_id}&question_no=35`;
     const explanation = await openAt(phone, `/pages/exam/reading-detail?mode=review&${question}`);
     await explanation.getByRole('button', { name: '显示第 3 句中文翻译' }).click();

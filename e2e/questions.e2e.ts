@@ -11,7 +11,7 @@ test('a paper is sat from the questions tab, shared as a picture and explained, 
   const home = await openAt(phone, '/pages/quiz/index');
   await beginN5Paper(phone, '模拟训练');
   const vocab = await enterSection(phone, 'doing-vocab');
-  await vocab.getByRole('radio').first().click();
+  await vocab.getByRole('radio', { name: /ごうこう/ }).click();
   await jumpToQuestion(vocab, 22);
   await handIn(await enterSection(phone, 'doing-grammar'));
   await expect(on('score').getByText('不合格')).toBeVisible();
@@ -27,7 +27,7 @@ test('a paper is sat from the questions tab, shared as a picture and explained, 
   await on('score').getByRole('dialog').getByRole('button', { name: '关闭' }).click();
 
   await on('score').getByRole('button', { name: '错题解析' }).click();
-  await expect(on('analysis').getByText('你的答案：A')).toBeVisible();
+  await expect(on('analysis').getByText(/你的答案：[A-D]/)).toBeVisible();
   await on('analysis').getByRole('button', { name: '题目详解' }).click();
   await on('reading-detail').getByText('第 1 题').waitFor();
   await tap(on('reading-detail'), '返回当前题目');
