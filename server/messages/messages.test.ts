@@ -128,6 +128,7 @@ it('the reminder comes once, after its time, on chosen days without study', asyn
     house.reminders.sendDue();
     clock.pass({ days: 1 });
   }
-  expect(await reminders()).toEqual([expect.not.stringContaining('复习'), expect.stringContaining('复习')]);
+  // One that was not read makes way for the next.
+  expect(await reminders()).toEqual([expect.not.stringContaining('复习')]);
   expect(await reminders(off)).toEqual([]);
 });

@@ -71,6 +71,10 @@ export class Notifications {
     if (changes === 0) throw new Refusal('该消息已删除');
   }
 
+  removeUnread(userId: number, bizType: string): void {
+    this.db.prepare('DELETE FROM notification WHERE user_id = ? AND biz_type = ? AND is_read = 0').run(userId, bizType);
+  }
+
   /** Answers how many of them were the learner's. */
   remove(userId: number, ids: number[]): number {
     return this.db

@@ -12,6 +12,8 @@ interface Due {
 const DUE = `SELECT user_id, review_remind FROM message_setting
   WHERE is_enabled = 1 AND reminded_day < @day AND remind_time <= @time AND instr(remind_days, @weekday)`;
 
+const REMINDER = 'study_reminder';
+
 /** The daily reminder. Nothing can push it to a phone: it waits in the message centre. */
 export class Reminders {
   constructor(
@@ -40,11 +42,13 @@ export class Reminders {
 
   #remind({ user_id: userId, review_remind: namesWords }: Due, day: string): void {
     this.db.prepare('UPDATE message_setting SET reminded_day = ? WHERE user_id = ?').run(day, userId);
+    // What it says of "today" is over.
+    this.notifications.removeUnread(userId, REMINDER);
     if (this.studyDays.has(userId, day)) return;
     const words = namesWords ? this.wordsDue(userId) : 0;
     this.notifications.add(userId, {
       category: 'notice',
-      bizType: 'study_reminder',
+      bizType: REMINDER,
       title: '学习提醒',
       content: `今天还没有学习，花几分钟背几个单词吧。${words > 0 ? `还有 ${words} 个单词等你复习。` : ''}`,
     });
