@@ -15,5 +15,8 @@ export const examTypes: readonly ExamType[] = [
   { id: 8, family: 'others', level: '', name: '大学日语四级' },
 ];
 
+/** What the error book calls an exam: "N4", "高考". */
+export const examSetOf = ({ level, name }: ExamType): string => level || name.replace(/日语$/, '');
+
 /** For an id that was stored with a paper or a session. */
 export const examTypeOf = (id: number): ExamType => examTypes[id - 1]!;

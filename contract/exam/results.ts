@@ -213,6 +213,8 @@ export interface WrongQuestionRow {
   /** The name of the paper or drill in which it was answered. */
   exam: string;
   exam_category: ExamFamily;
+  /** The `set` by which the list is filtered: "N4", "高考". */
+  exam_set: string;
   section_code: SectionCode;
   question_type: QuestionTypes['question_type'];
   type: string;

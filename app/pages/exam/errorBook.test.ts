@@ -31,9 +31,26 @@ describe('the error book', () => {
     const app = await bookOfTwoAttempts();
     expect(app.text()).toMatch(/第931卷.*JLPTN3\s*共 3 道错题.*第932卷.*共 1 道错题/);
     await app.tap('专项训练');
-    expect(app.text()).toMatch(/专项训练 - 文字词汇\s*学习类型：JLPT\s*共 2 道错题/);
+    expect(app.text()).toMatch(/专项训练 - N3 文字词汇\s*学习类型：JLPT\s*共 2 道错题/);
     await filterBy(app, 'N1');
     expect(app.text()).toContain('当前筛选条件下暂无错题');
+  });
+
+  it('gathers the drills of a module and a level on one card, whose questions are numbered through', async () => {
+    const easier = smallPaperText(933).replaceAll('N3', 'N5');
+    const { app, finish } = await newExamApp([smallPaperText(), smallPaperText(932, { year: 2030 }), easier]);
+    await finish('B', { ...DRILL, paper_id: 932 });
+    await finish('BB', DRILL);
+    await finish('B', { ...DRILL, paper_id: 933 });
+    await app.open(BOOK);
+    await app.tap('专项训练');
+    expect(app.text()).toMatch(/N5 文字词汇.*共 1 道错题.*N3 文字词汇.*共 3 道错题/);
+    await app.tap('N3 文字词汇');
+    expect(app.text()).toMatch(/专项训练 - N3 文字词汇共 3 道错题.*第 1 题.*第 2 题.*第 3 题/);
+    await app.tap('第 3 题');
+    expect(app.text()).toMatch(/3\/3\s*3番错误/);
+    await app.pressBack();
+    expect(app.text()).toContain('上次看到第 3 题');
   });
 
   it('deletes the chosen cards, or all that the filter shows, and keeps them when that fails', async () => {

@@ -1,5 +1,5 @@
 import { getBusinessDate, getBusinessMinute } from '../../../contract/businessDate';
-import { examTypeOf, examTypes } from '../../../contract/exam/examTypes';
+import { examSetOf, examTypeOf, examTypes } from '../../../contract/exam/examTypes';
 import { labelsOfSection } from '../../../contract/exam/labels';
 import type { Listed, WrongAttemptRow, WrongQuestionList, WrongQuestionRow } from '../../../contract/exam/results';
 import { normalizeSectionKind } from '../../../contract/exam/sections';
@@ -51,7 +51,7 @@ const sets: ReadonlyMap<string, { typeId?: number; sourceType?: string }> = new 
   ['', {}],
   ['历年真题', { sourceType: 'real' }],
   ['模拟测试', { sourceType: 'mock' }],
-  ...examTypes.map(({ id, level, name }) => [level || name.replace(/日语$/, ''), { typeId: id }] as const),
+  ...examTypes.map((type) => [examSetOf(type), { typeId: type.id }] as const),
 ]);
 
 const MATCHING = `WHERE w.user_id = :userId AND :tab IN ('', w.tab) AND :year IN (0, q.year) AND :paperId IN (0, q.paper_id)
@@ -165,6 +165,7 @@ export class ErrorList {
       year: String(paper.year),
       exam: row.title,
       exam_category: examTypeOf(paper.exam_type_id).family,
+      exam_set: examSetOf(examTypeOf(paper.exam_type_id)),
       section_code: section.code,
       question_type: questionTypes[item.kind].question_type,
       type,

@@ -52,8 +52,10 @@ export interface AnalysisRow {
   identity: string;
   itemId: number;
   answerId: number;
-  /** 0 when the server gave none. */
+  /** In its session; 0 when the server gave none. */
   number: number;
+  /** What the learner knows it by. */
+  shownNo: number;
   sessionId: number;
   paperId: number;
   /** Its row in the error book, where it was opened from there. */
@@ -77,6 +79,7 @@ function listsOf(detail: Fields, sessionId: number, questionType: string): Analy
     const marks = Object.entries({ item: itemId, answer: answerId, number }).filter(([, id]) => id > 0);
     return {
       ...{ itemId, answerId, number, sessionId, record },
+      shownNo: number || index + 1,
       identity: (marks[0] ?? ['index', index]).join(':'),
       paperId: positiveId(detail['paper_id']),
       wrongId: 0,
@@ -124,7 +127,8 @@ async function browsedRows(
   const found = new Map<string, AnalysisRow>();
   for (const entry of entries) {
     const row = rowOfEntry(rows, entry);
-    if (row && !found.has(row.identity)) found.set(row.identity, { ...row, wrongId: entry.wrongId });
+    if (!row || found.has(row.identity)) continue;
+    found.set(row.identity, { ...row, wrongId: entry.wrongId, shownNo: entry.shownNo || row.shownNo });
   }
   return [...found.values()];
 }

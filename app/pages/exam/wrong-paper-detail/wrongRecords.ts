@@ -2,7 +2,7 @@ import type { PageQuery } from '../../../../platform/platform';
 import { wrongBookApi } from '../../../api/wrongBookApi';
 import { codeOf, firstNumber } from '../../../utils/exam/questions/itemFields';
 import { decodeParamTwice, idListParam } from '../../../utils/exam/routing/queryParams';
-import { paperTitleOf } from '../../../utils/exam/wrongBook/wrongGroups';
+import { paperTitleOf, wrongGroupTitle } from '../../../utils/exam/wrongBook/wrongGroups';
 import { lastWrongDay, specialModuleLabel, wrongQuestionTypeLabel } from '../../../utils/exam/wrongBook/wrongLabels';
 import { decodeTitleParam } from '../../../utils/exam/wrongBook/wrongResume';
 import { pageAddress } from '../../../utils/navigation/pageAddress';
@@ -15,6 +15,8 @@ export interface WrongPaperDetailQuery {
   paperId: number;
   sessionId: number;
   sectionCode: string;
+  /** The exam of a module's drills, as the error book names it. */
+  set: string;
   tab: 'section' | 'special';
   title: string;
   source: string;
@@ -26,7 +28,10 @@ export interface WrongPaperDetailQuery {
 export interface WrongRecord {
   id: number;
   question_item_id: number;
+  /** The number that the learner sees: that in the paper, and in a module, whose drills each count anew, the place on its list. */
   qn: number;
+  /** In its session. */
+  questionNo: number;
   session_id: number;
   typeLabel: string;
   wrongCount: number;
@@ -40,6 +45,7 @@ export const readDetailQuery = (query: PageQuery): WrongPaperDetailQuery => ({
   paperId: positiveId(query['paper_id']),
   sessionId: positiveId(query['session_id']),
   sectionCode: codeOf(decodeText(query['section_code'])),
+  set: decodeText(query['set']),
   tab: query['tab'] === 'special' ? 'special' : 'section',
   title: decodeTitleParam(query['title']),
   source: decodeText(query['source']) || 'jlpt',
@@ -48,17 +54,18 @@ export const readDetailQuery = (query: PageQuery): WrongPaperDetailQuery => ({
 });
 
 /** How the server is told which card is meant. */
-export const cardParams = ({ tab, paperId, sectionCode }: WrongPaperDetailQuery) => ({
+export const cardParams = ({ tab, paperId, sectionCode, set }: WrongPaperDetailQuery) => ({
   tab,
+  set,
   paper_id: paperId || '',
   section_code: tab === 'special' ? sectionCode : '',
 });
 
 /** A card without a paper or a module is found by its session or its title. */
-function isOfCard(row: Fields, { paperId, sessionId, title, tab, sectionCode }: WrongPaperDetailQuery): boolean {
+function isOfCard(row: Fields, { paperId, sessionId, title, tab, sectionCode, set }: WrongPaperDetailQuery): boolean {
   const module = tab === 'special' && !sectionCode ? specialModuleLabel({ exam: title }) : '';
   if (module && specialModuleLabel(row) !== module) return false;
-  if (paperId) return true;
+  if (paperId || set) return true;
   return sessionId ? positiveId(row['session_id']) === sessionId : !title || paperTitleOf(row) === title;
 }
 
@@ -68,6 +75,7 @@ function recordOfRow(row: Fields): WrongRecord {
     id: positiveId(row['id']),
     question_item_id: positiveId(row['question_item_id']),
     qn: positiveId(row['qn']),
+    questionNo: positiveId(row['qn']),
     session_id: positiveId(row['session_id']),
     typeLabel: wrongQuestionTypeLabel(row),
     wrongCount: Math.max(1, firstNumber(row['cnt'])),
@@ -87,7 +95,8 @@ export async function fetchWrongRecords(
   const records = rows
     .map(recordOfRow)
     .sort((one, other) => other.lastMs - one.lastMs || (one.qn && other.qn && one.qn - other.qn) || other.id - one.id);
-  return { title: paperTitleOf(rows[0] ?? {}), records };
+  if (query.tab === 'special') records.forEach((record, index) => (record.qn = index + 1));
+  return { title: rows[0] ? wrongGroupTitle(rows[0]) : '', records };
 }
 
 export function typeFiltersOf(records: readonly WrongRecord[]): { key: string; label: string; spoken: string }[] {
@@ -107,10 +116,10 @@ export function errorAnalysisUrl(
 ): string {
   return pageAddress('/pages/exam/analysis', {
     ...{ wrong: 'true', wrong_book: 'true', from: 'error-stats' },
-    question_no: record.qn || '',
+    question_no: record.questionNo || '',
     question_item_id: record.question_item_id || '',
     ...opened,
     wrong_item_ids: idListParam(listed.map(({ question_item_id }) => question_item_id)),
-    wrong_question_nos: idListParam(listed.map(({ qn }) => qn)),
+    wrong_question_nos: idListParam(listed.map(({ questionNo }) => questionNo)),
   });
 }

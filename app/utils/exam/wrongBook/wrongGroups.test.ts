@@ -22,8 +22,8 @@ it('lists the labels of rows in the order of a paper', () => {
 
 it.each([
   [{ id: 9, paper_title: '真题', year: '2024' }, 'row:9', '2024 年真题'],
-  [{ session_id: 12, special_module_code: 'Grammar' }, 'special:session:12:grammar', '专项训练 - 语法'],
-  [{ paper_id: 3, is_special: 1 }, 'special:paper:3:综合练习', '专项训练 - 综合练习'],
+  [{ exam_set: 'N4', special_module_code: 'Grammar' }, 'special:N4:grammar', '专项训练 - N4 语法'],
+  [{ paper_id: 3, is_special: 1 }, 'special::综合练习', '专项训练 - 综合练习'],
   [{ session_id: 4, paper_title: '专项训练·语法' }, 'session:4', '专项训练·语法'],
   [{ session_id: 4, exam: '联考' }, 'title:联考', '联考'],
   [{ paper_id: 3 }, 'paper:3', '未归属试卷'],

@@ -11,6 +11,8 @@ export interface WrongGroup {
   paperId: number;
   isSpecial: boolean;
   moduleCode: string;
+  /** The exam of a module's drills, such as "N4"; empty for a paper. */
+  examSet: string;
   /** Of its rows. */
   ids: number[];
   sessionIds: number[];
@@ -26,8 +28,11 @@ export const paperTitleOf = (row: Fields): string => wordIn(row, 'paper_title', 
 
 const moduleNameOf = (row: Fields): string => specialModuleLabel(row) || '综合练习';
 
-function titleOf(row: Fields): string {
-  if (isSpecialPracticeRecord(row)) return `专项训练 - ${moduleNameOf(row)}`;
+const examSetOf = (row: Fields): string => (isSpecialPracticeRecord(row) ? wordIn(row, 'exam_set') : '');
+
+/** What the card of this row is called. */
+export function wrongGroupTitle(row: Fields): string {
+  if (isSpecialPracticeRecord(row)) return `专项训练 - ${`${examSetOf(row)} ${moduleNameOf(row)}`.trim()}`;
   const [title, year] = [paperTitleOf(row), wordIn(row, 'year')];
   if (title && title !== '真题') return title;
   return year ? `${year} 年真题` : '未归属试卷';
@@ -35,12 +40,10 @@ function titleOf(row: Fields): string {
 
 function keyOf(row: Fields): string {
   const [paperId, sessionId] = [positiveId(row['paper_id']), positiveId(row['session_id'])];
-  if (isSpecialPracticeRecord(row)) {
-    const origin = paperId ? `paper:${paperId}` : `session:${sessionId}`;
-    return `special:${origin}:${codeOf(row['special_module_code']) || moduleNameOf(row)}`;
-  }
+  if (isSpecialPracticeRecord(row))
+    return `special:${examSetOf(row)}:${codeOf(row['special_module_code']) || moduleNameOf(row)}`;
   if (paperId) return `paper:${paperId}`;
-  if (!/^(?:$|真题$|专项训练(?:$|[\s·-]))/.test(paperTitleOf(row))) return `title:${titleOf(row)}`;
+  if (!/^(?:$|真题$|专项训练(?:$|[\s·-]))/.test(paperTitleOf(row))) return `title:${wrongGroupTitle(row)}`;
   return sessionId ? `session:${sessionId}` : `row:${positiveId(row['id'])}`;
 }
 
@@ -58,14 +61,17 @@ function tagsOf(title: string): string[] {
 
 function groupOf(key: string, rows: Fields[]): WrongGroup {
   const first = rows[0]!;
-  const title = titleOf(first);
+  const title = wrongGroupTitle(first);
+  const isSpecial = isSpecialPracticeRecord(first);
   const idsIn = (name: string) => [...new Set(rows.map((row) => positiveId(row[name])))].filter(Boolean);
   return {
     key,
     title,
-    paperId: positiveId(first['paper_id']),
-    isSpecial: isSpecialPracticeRecord(first),
+    // Drills draw from all papers of their exam.
+    paperId: isSpecial ? 0 : positiveId(first['paper_id']),
+    isSpecial,
     moduleCode: codeOf(first['special_module_code']),
+    examSet: examSetOf(first),
     ids: idsIn('id'),
     sessionIds: idsIn('session_id'),
     count: new Set(rows.map(questionKeyOf)).size,

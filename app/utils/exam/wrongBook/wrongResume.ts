@@ -29,7 +29,10 @@ export interface WrongResumeRecord {
 export interface WrongBrowseEntry {
   wrongId: number;
   questionItemId: number;
+  /** In its session. */
   questionNo: number;
+  /** The number under which the list showed it. */
+  shownNo: number;
   sessionId: number;
   typeLabel: string;
 }
@@ -145,6 +148,7 @@ function readContext(context: Fields): WrongBrowseContext {
       wrongId: positiveId(row['wrongId'] || row['id']),
       questionItemId: positiveId(row['questionItemId'] || row['question_item_id']),
       questionNo: positiveId(row['questionNo'] || row['qn']),
+      shownNo: positiveId(row['shownNo'] || row['qn']),
       sessionId: positiveId(row['sessionId'] || row['session_id']),
       typeLabel: textIn(row, 'typeLabel'),
     }))
