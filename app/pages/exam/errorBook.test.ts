@@ -43,7 +43,6 @@ describe('the error book', () => {
     await finish('BB', DRILL);
     await finish('B', { ...DRILL, paper_id: 933 });
     await app.open(BOOK);
-    await app.tap('专项训练');
     expect(app.text()).toMatch(/N5 文字词汇.*共 1 道错题.*N3 文字词汇.*共 3 道错题/);
     await app.tap('N3 文字词汇');
     expect(app.text()).toMatch(/专项训练 - N3 文字词汇共 3 道错题.*第 1 题.*第 2 题.*第 3 题/);
