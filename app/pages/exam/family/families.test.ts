@@ -2,6 +2,7 @@
 import { describe, expect, it } from 'vitest';
 import type { ExamSessionRecord } from '../../../../contract/exam/session';
 import { finishExam } from '../../../../server/exam/testExam';
+import { newExamApp } from '../../../testing/exams';
 import { lastToast, newApp, openApp, type TestApp } from '../../../testing/openApp';
 import { choose, jumpTo, passGuide, sessionOf, step } from '../doing/testing';
 
@@ -45,6 +46,16 @@ it('leads from the kaoyan home through a whole paper to a score that leaves the 
   await step(app, '交卷');
   await app.tap('确认交卷');
   expect(app.text()).toMatch(/总分\(60分\)\s*1\s*得分率.*未计入成绩/);
+});
+
+it('shows on the home of a family what was done in that family', async () => {
+  const { app, finish } = await newExamApp();
+  await finish('AAB');
+  await finish('A', { paper_id: 71 });
+  await app.open('/pages/exam/kaoyan');
+  expect(app.text()).toContain('1题累计做题');
+  await step(app, '详情');
+  expect(app.address()).toBe('/pages/quiz/stats?category=kaoyan');
 });
 
 it.each([

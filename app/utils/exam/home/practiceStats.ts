@@ -1,5 +1,6 @@
 import { practiceApi } from '../../../api/practiceApi';
 import { type Fields, isAbsent, recordOf } from '../../records/fields';
+import type { ExamFamily } from '../examFamilies';
 import { firstNumber } from '../questions/itemFields';
 
 /** The four figures of a family's home. */
@@ -18,7 +19,7 @@ export async function fetchPracticeStats(range: string, category: string): Promi
   return stats;
 }
 
-export async function fetchHomeFigures(category: string): Promise<HomeFigures> {
+export async function fetchHomeFigures(category: ExamFamily): Promise<HomeFigures> {
   const stats = await fetchPracticeStats('all', category);
   return {
     studyDays: firstNumber(stats['study_days']),
