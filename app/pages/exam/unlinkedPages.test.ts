@@ -3,6 +3,7 @@ import { expect, it } from 'vitest';
 import { sitExam } from '../../../server/exam/testExam';
 import { newExamApp, SMALL_PAPER } from '../../testing/exams';
 import { lastToast, openApp } from '../../testing/openApp';
+import { passGuide } from './doing/testing';
 
 it.each([
   ['result?session_id=42&source=a%20b', [], '/pages/exam/score?session_id=42&source=jlpt&from=legacy-result'],
@@ -47,8 +48,18 @@ it('shows the overview of a paper with its past scores', async () => {
   await finish('AAAAA');
   await app.open(`/pages/exam/jlpt?paper_id=${SMALL_PAPER}`);
   expect(app.text()).toMatch(/10分钟7道题及格：13.8分.*4题.*展开.*历年成绩.*13分/);
-  await app.tap('文字・語彙');
-  expect(app.address()).toBe(`/pages/exam/doing-vocab?source=jlpt&paper_id=${SMALL_PAPER}`);
+});
+
+it.each([
+  ['文字・語彙', 'doing-vocab', 1],
+  ['文法', 'doing-grammar', 22],
+  ['聴解', 'listen-main', 44],
+])('opens from the overview of a paper the questions of %s', async (section, page, first) => {
+  const app = await openApp('/pages/exam/jlpt?paper_id=51');
+  await app.tap(section);
+  expect(app.address()).toContain(`/pages/exam/${page}?mode=subject&`);
+  await passGuide(app);
+  expect(app.state<{ currentNo: number }>().currentNo).toBe(first);
 });
 
 it('lists the problems of the reading section in the overview, and practises from the one that is chosen', async () => {
