@@ -114,12 +114,14 @@ export function errorAnalysisUrl(
   listed: readonly WrongRecord[],
   opened: { session_id: number; title: string; source: string; wrong_context: string; paper_key: string },
 ): string {
+  // An address carries 200 at most, and the opened question must be one of them.
+  const carried = [record, ...listed];
   return pageAddress('/pages/exam/analysis', {
     ...{ wrong: 'true', wrong_book: 'true', from: 'error-stats' },
     question_no: record.questionNo || '',
     question_item_id: record.question_item_id || '',
     ...opened,
-    wrong_item_ids: idListParam(listed.map(({ question_item_id }) => question_item_id)),
-    wrong_question_nos: idListParam(listed.map(({ questionNo }) => questionNo)),
+    wrong_item_ids: idListParam(carried.map(({ question_item_id }) => question_item_id)),
+    wrong_question_nos: idListParam(carried.map(({ questionNo }) => questionNo)),
   });
 }
