@@ -37,6 +37,8 @@ export function recentSessionOf(row: HistoryRow) {
   return {
     ...{ row, type, total },
     name: sessionName(row, type.label),
+    // Nobody has judged essays and translations.
+    isJudged: total > 0,
     accuracy: percentOf(row.right, total),
     times: `${minuteText(row.time)}\u3000|\u3000用时 ${row.kind === 'subject' ? '不计时' : usedText(row.usedSec)}`,
   };
