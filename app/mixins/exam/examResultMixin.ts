@@ -55,7 +55,7 @@ export const examResultMixin = defineComponent({
       }
     },
     openShare() {
-      if (this.resultLoadFailed) return;
+      if (!this.isLoaded) return platform.ui.toast({ title: '成绩生成后即可分享' });
       this.$haptic.light();
       this.shareOpen = true;
     },

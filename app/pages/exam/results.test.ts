@@ -22,6 +22,27 @@ describe('a result', () => {
     expect(app.text()).toContain(verdict);
   });
 
+  it('cannot be shared before it is there', async () => {
+    const { app, finish } = await newExamApp();
+    const session = await finish('AAAA', { mode: 'special', section_code: 'vocab' });
+    const release = app.network.hold('/practice/scoreDetail');
+    await app.open(`/pages/exam/special-result?session_id=${session}`);
+    await app.tap('分享');
+    expect([lastToast(app), app.text()]).toEqual(['成绩生成后即可分享', expect.not.stringContaining('%')]);
+    release();
+    await app.settle();
+    await app.tap('分享');
+    expect(app.text()).toContain('100%正确率');
+  });
+
+  it('offers the way back where the address names no session', async () => {
+    const { app } = await newExamApp();
+    await app.open('/pages/exam/special-result');
+    expect(app.controls('重新提交')).toEqual([]);
+    await app.tap('返回');
+    expect(app.address()).toBe('/pages/quiz/index');
+  });
+
   it("is not shown for another learner's session", async () => {
     const { app, finish } = await newExamApp();
     const session = await finish('AAAAAAA');
@@ -47,10 +68,11 @@ describe('a result', () => {
     expect([lastToast(app), app.phone.loading]).toEqual(['生成失败，可截图分享', null]);
   });
 
-  it('of essays alone is not shared as 0 %', async () => {
+  it('of essays alone is neither shown nor shared as failed', async () => {
     const { app, finish } = await newExamApp([testPaperText]);
     const session = await finish(['作文です'], { mode: 'special', paper_id: TEST_PAPER, section_code: 'writing' });
     await app.open(`/pages/exam/special-result?source=gaokao&session_id=${session}`);
+    expect(app.text()).toMatch(/请自行评判\s*2总题数全部解析/);
     await app.tap('分享');
     expect(app.text()).toMatch(/考试成绩—\s*请自行评判/);
     expect(app.text()).not.toContain('0%');

@@ -16,17 +16,21 @@ export interface ResultCounts {
   total: number;
   correct: number;
   wrong: number;
+  /** Essays and translations; the other figures do not count them. */
+  subjective: number;
   /** Nothing but essays and translations, which nobody has judged. */
   subjectiveOnly: boolean;
 }
 
 export function resultCountsOf(detail: Fields): ResultCounts {
   const [total, correct] = [firstNumber(detail['total_q']), firstNumber(detail['right_q'])];
+  const subjective = firstNumber(detail['subjective_q']);
   return {
     total,
+    subjective,
     correct,
     wrong: isAbsent(detail['wrong_count']) ? total - correct : firstNumber(detail['wrong_count']),
-    subjectiveOnly: firstNumber(detail['subjective_q']) > 0 && total === 0,
+    subjectiveOnly: subjective > 0 && total === 0,
   };
 }
 
