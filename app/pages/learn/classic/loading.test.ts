@@ -49,6 +49,21 @@ describe("today's task", () => {
     },
   );
 
+  it.each(['asc', 'random'] as const)(
+    'goes on at the same card after a restart in its second group, in %s order',
+    async (sort_order) => {
+      const study = await newStudy({ sort_order });
+      const { app, classic } = study;
+      await app.open(classic);
+      const reader = new ClassicLearner(study);
+      await reader.studies(() => reader.cards.length === 8);
+      const card = shownEntryId(app);
+      await app.restart(classic);
+      expect(shownEntryId(app)).toBe(card);
+      expect(app.text()).toMatch(/4 \/ 5.*已学 3 词/);
+    },
+  );
+
   it('ends on the result where the phone has all its words as practised', async () => {
     const { app, classic, entryIds } = await newStudy();
     await app.open(classic);

@@ -93,7 +93,7 @@ export function planClassicInterleave(
 }
 
 function canReplayShuffle({ entryOrderIds, practicedThrough }: Fields, remainingIds: number[]): boolean {
-  return entryOrderIds ? isSameIdSet(entryOrderIds, remainingIds) : !(Number(practicedThrough) >= 0);
+  return isIdList(entryOrderIds) ? allAmong(remainingIds, entryOrderIds) : !(Number(practicedThrough) >= 0);
 }
 
 /** Of the last word that was practised; -1 for none. Its id counts before its place, since passed words leave a task's list. */

@@ -35,16 +35,19 @@ export function orderClassicWords<W extends Word>(
   random: () => number = Math.random,
   task: unknown = null,
 ): { words: W[]; entryOrderIds: number[]; restored: boolean } {
-  const saved = restoreWordOrder(words, savedIds);
+  const saved = restoreWordOrder(words, stillIn(words, savedIds));
   const ordered = saved ?? (hasServerShuffleOrder(task) ? inOrderOfTask(words, task) : shuffled(words, random));
   return { words: ordered, entryOrderIds: entryIdsOf(ordered), restored: saved !== null };
 }
 
-function inOrderOfTask<W extends Word>(words: readonly W[], task: unknown): W[] {
-  const { entry_ids: taskIds } = recordOf(task);
+/** Words that have passed leave a task, and their places in its order. */
+function stillIn(words: readonly Word[], savedIds: unknown): unknown {
   const present = new Set(entryIdsOf(words));
-  const ids = Array.isArray(taskIds) ? taskIds.filter((id) => present.has(Number(id))) : null;
-  return restoreWordOrder(words, ids) ?? [...words];
+  return Array.isArray(savedIds) ? savedIds.filter((id) => present.has(Number(id))) : null;
+}
+
+function inOrderOfTask<W extends Word>(words: readonly W[], task: unknown): W[] {
+  return restoreWordOrder(words, stillIn(words, recordOf(task)['entry_ids'])) ?? [...words];
 }
 
 function selectionOf(task: unknown): Fields {
