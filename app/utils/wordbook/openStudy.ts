@@ -7,6 +7,9 @@ import { pageOpenFailed } from '../navigation/pageOpenFailed';
 
 export const BOOK_PICKER = '/pages/wordbook/select?selection_mode=today';
 
+/** What a way of study fails with that needs a book and finds none. Loading again would not help: the page leads to the picker. */
+export const NO_BOOK = '请先选择词本';
+
 export type StudyPage = 'classic' | 'speed' | 'training-spell' | 'training-dictation';
 
 /** Opens a way of study with a book, or with 0 with none, and answers whether it could. Classic study asks for its task while its page loads. */

@@ -23,6 +23,7 @@ import {
 } from '../../../utils/learning/task/learningTask';
 import { recordOf, recordsOf, wordIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
+import { NO_BOOK } from '../../../utils/wordbook/openStudy';
 import type { WordSource } from './progress';
 import { canPersistCurrentGeneration, type ClassicLoadIdentity, isCurrentClassicLoad, MAX_LIST_WORDS } from './round';
 import { fetchDailyTaskWords, type RoundWithAssets } from './taskAssets';
@@ -58,7 +59,7 @@ export async function loadRoundWords(page: LoadingPage, identity: ClassicLoadIde
   if (!page.workbookId) {
     const { data } = await step(workbookApi.getCurrent({}, { silent: true }));
     page.workbookId = identity.workbook = wordIn(recordOf(recordOf(data)['workbook']), 'id');
-    if (!positiveId(page.workbookId)) throw new Error('未找到可用词本');
+    if (!positiveId(page.workbookId)) throw new Error(NO_BOOK);
   }
   if (!page.useDailyTask) return loadList(page, step);
 

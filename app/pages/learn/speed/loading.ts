@@ -9,10 +9,12 @@ import { inOrderOf } from '../../../utils/learning/speed/speedWords';
 import { learningKeys } from '../../../utils/learning/storageKeys';
 import type { LearningTask } from '../../../utils/learning/task/learningTask';
 import { goTo } from '../../../utils/navigation/goTo';
+import { replacePage } from '../../../utils/navigation/replacePage';
 import { type Fields, recordOf, textIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
 import { safeSetStorage } from '../../../utils/storage/safeStorage';
 import { toast } from '../../../utils/toast';
+import { BOOK_PICKER, NO_BOOK } from '../../../utils/wordbook/openStudy';
 import { knownRecovery } from './batch';
 import { prepareDailySpeedTask, retireTask } from './dailyTask';
 import { entriesIn, fetchEntries, fetchGroup, NO_CONTENT, showEntries } from './groups';
@@ -92,7 +94,7 @@ async function findCurrentWorkbook(round: SpeedRound): Promise<void> {
   const data = recordOf((await workbookApi.getCurrent()).data);
   requireCurrent(round);
   const id = textIn(recordOf(data['workbook'] ?? data), 'id', 'workbook_id');
-  if (!id) throw new Error('请先选择词本');
+  if (!id) throw new Error(NO_BOOK);
   safeSetStorage(platform.storage, learningKeys.currentWorkbook, Number(id));
   chooseWorkbook(round, id);
 }
@@ -179,6 +181,7 @@ async function showSession(round: SpeedRound, session: Fields): Promise<void> {
 /** Loads again what has failed: one group, or the whole session. */
 export async function retryLoad(round: SpeedRound): Promise<unknown> {
   if (round.loginRequired) return goTo('/pages/login/index');
+  if (round.loadError === NO_BOOK) return replacePage(BOOK_PICKER);
   if (round.loading || round.initializing || round.submitting || round.sessionCreateUncertain) return undefined;
   if (!round.sessionInitialized || !round.failedGroupNo) return initSession(round);
   const record = knownRecovery(round);

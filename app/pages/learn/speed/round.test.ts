@@ -170,17 +170,31 @@ it('the guide comes until the learner asks it not to', async () => {
   expect(seen).toEqual([true, true, false]);
 });
 
-it.each([
-  ['nobody is logged in', '请登录后重新进入学习去登录'],
-  ['there is no book', '请先选择词本重新加载'],
-])('says so when %s, and lets the learner go', async (when, text) => {
+it('says so when nobody is logged in, and lets the learner go', async () => {
   const app = await newApp();
-  if (when.startsWith('nobody')) app.storage.remove('token');
+  app.storage.remove('token');
   await app.open('/pages/learn/speed');
-  expect(app.text()).toContain(text);
+  expect(app.text()).toContain('请登录后重新进入学习去登录');
   await app.pressBack();
   expect(isOn(app, 'index/index')).toBe(true);
 });
+
+it.each(['classic', 'speed'])(
+  '%s study without a book leads to the picker, and is left without a question',
+  async (mode) => {
+    const app = await newApp();
+    await app.open(`/pages/learn/${mode}`);
+    expect(app.text()).toContain('请先选择词本');
+    await app.tap(/^退出/);
+    expect(isOn(app, 'index/index')).toBe(true);
+
+    await app.open(`/pages/learn/${mode}`);
+    await app.tap('选择词本');
+    expect(isOn(app, 'wordbook/select')).toBe(true);
+    await app.pressBack();
+    expect(isOn(app, 'index/index')).toBe(true);
+  },
+);
 
 describe('a round of picked words', () => {
   it('is one group, shuffled once if the learner wishes so', async () => {
