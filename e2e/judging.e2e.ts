@@ -7,6 +7,7 @@ import { pageOn } from './kit/browser';
 import { swipeFinger } from './kit/finger';
 import { expect, test } from './kit/fixtures';
 import { openAt } from './kit/install';
+import { lookAtWhatIsNew } from './steps/tap';
 
 const button = (within: Locator, name: string): Locator => within.getByRole('button', { name, exact: true });
 
@@ -59,10 +60,14 @@ test('a speed round is judged by finger and mouse, and outlasts a reload and an 
   await page.waitFor({ state: 'detached' });
 
   await openAt(phone, '/pages/learn/speed');
+  await rowOf(page, 0).waitFor();
+  await lookAtWhatIsNew();
   await button(page, '全部不认识').click();
   await button(page, '上一组').click();
+  await lookAtWhatIsNew();
   for (const index of [2, 3, 4, 5]) await button(rowOf(page, index), '认识').tap();
   await button(page, '下一组').click();
+  await lookAtWhatIsNew();
   await button(page, '完成').click();
   await expect(pageOn(phone, 'pages/learn/finish').getByText('今日目标 8 词，已学习 8 词')).toBeVisible();
   expect(await learner.get<LearningDashboard>('/workbook/current')).toMatchObject({
@@ -84,6 +89,8 @@ test('a review far from China is of the same day as the server, and a second tab
   await button(wait, '今日可复习 2 词').click();
   await button(wait, '开始复习').click();
   const session = pageOn(phone, 'pages/review/session');
+  await rowOf(session, 0).waitFor();
+  await lookAtWhatIsNew();
   await button(session, '全部不认识').click();
   const otherTab = await openAt(await phone.context().newPage(), '/pages/review/session');
   await expect(otherTab.getByText('进度 2/4')).toBeVisible();

@@ -1,6 +1,7 @@
 import { defineComponent } from 'vue';
 import { platform } from '../../platform/current';
 import type { ToastOptions } from '../../platform/platform';
+import { fresh } from '../../platform/view/fresh';
 import JudgeBar from '../components/judging/JudgeBar.vue';
 import JudgeHead from '../components/judging/JudgeHead.vue';
 import JudgeList from '../components/judging/JudgeList.vue';
@@ -29,6 +30,7 @@ const hostOf = (page: object) => page as WordJudgingHost;
 /** For pages on which words are judged a group at a time: their settings, their sound, and the step to the next group by itself. */
 export const wordJudgingMixin = defineComponent({
   components: { JudgeBar, JudgeHead, JudgeList },
+  directives: { fresh },
   mixins: [oneSoundMixin],
   data: () => ({
     pageVisible: true,

@@ -4,6 +4,9 @@ import { setTimeout as pass } from 'node:timers/promises';
 /** Both a little more than what the app takes for a double tap. */
 const DOUBLE_TAP = { ms: 400, px: 48 } as const;
 
+/** A tap that comes sooner on a new word or group was meant for the one before, and is dropped. */
+export const lookAtWhatIsNew = (): Promise<void> => pass(DOUBLE_TAP.ms);
+
 const lastTaps = new WeakMap<Page, { at: number; y: number; pageKey?: string | undefined }>();
 
 /** Taps as a learner does: not so soon after a tap at the same height of the page before that it counts as its second half. */

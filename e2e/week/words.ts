@@ -1,7 +1,7 @@
 import { expect, type Locator } from '@playwright/test';
 import { catalogueBook } from '../../server/learning/testing';
 import { answerExercise } from '../steps/exercise';
-import { press, tap } from '../steps/tap';
+import { lookAtWhatIsNew, press, tap } from '../steps/tap';
 import { shows, type Week } from './week';
 
 const TRAINED_WORDS = 5;
@@ -69,6 +69,7 @@ async function judgeWords(week: Week, page: Locator, { forgetsFirst = false } = 
   for (let group = 1; ; group += 1) {
     await shows(page, `第 ${group} 组`);
     await page.getByRole('listitem').first().waitFor();
+    await lookAtWhatIsNew();
     for (const row of await page.getByRole('listitem').all()) {
       const isForgotten = forgetsFirst && words.length === 0;
       words.push((await row.locator('[lang=ja]').first().innerText()).trim());
@@ -132,10 +133,12 @@ async function train(week: Week, mode: string, route: string, answer: (page: Loc
   await tap(page, '减少练习词数', `开始${mode} (${TRAINED_WORDS}词)`);
   for (const [at, word] of nextWords(week, TRAINED_WORDS).entries()) {
     await shows(page, `${at + 1} / ${TRAINED_WORDS}`);
+    await lookAtWhatIsNew();
     await answer(page, word);
     await tap(page, '确认');
   }
   await shows(page, '学习记录已同步', `${TRAINED_WORDS} 正确`);
+  await lookAtWhatIsNew();
   await tap(page, '返回首页');
 }
 

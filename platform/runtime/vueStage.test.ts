@@ -53,22 +53,37 @@ it('leaves the other pages usable when one cannot be drawn', async () => {
   expect(document.body.textContent).toBe('home');
 });
 
+/** All taps are of one moment, however busy the machine is. */
+async function tapAt(x: number, at: number): Promise<void> {
+  const top = [...document.querySelectorAll('[data-route]:not([inert]) button')].at(-1)!;
+  const click = new MouseEvent('click', { clientX: x, clientY: 30, detail: 1, bubbles: true });
+  top.dispatchEvent(Object.defineProperty(click, 'timeStamp', { value: at }));
+  await new Promise((resolve) => setTimeout(resolve));
+}
+
 it('goes back one page only when the arrow is tapped twice', async () => {
   let stack: PageStack | undefined = undefined;
   const withArrow = defineComponent({ render: () => h('button', { onClick: () => void stack?.back() }, '返回') });
   ({ stack } = openStage({ home: withArrow, list: withArrow, word: withArrow }));
   for (const url of ['/home', '/list', '/word']) await (url === '/home' ? stack.relaunch(url) : stack.push(url));
-  const tap = async (x: number) => {
-    const top = [...document.querySelectorAll('[data-route]:not([inert]) button')].at(-1)!;
-    const click = new MouseEvent('click', { clientX: x, clientY: 30, detail: 1, bubbles: true });
-    // All at one moment, however busy the machine is.
-    top.dispatchEvent(Object.defineProperty(click, 'timeStamp', { value: 1000 }));
-    await new Promise((resolve) => setTimeout(resolve));
-  };
-
-  await tap(20);
-  await tap(22);
+  await tapAt(20, 1000);
+  await tapAt(22, 1000);
   expect(stack.pages().map(({ route }) => route)).toEqual(['home', 'list']);
-  await tap(200);
+  await tapAt(200, 1000);
   expect(stack.pages().map(({ route }) => route)).toEqual(['home']);
+});
+
+it('keeps an impatient tap from the page that comes up under it', async () => {
+  const taps: string[] = [];
+  const withButton = (name: string) =>
+    defineComponent({ render: () => h('button', { onClick: () => taps.push(name) }) });
+  const { stack } = openStage({ round: withButton('round'), result: withButton('result') });
+  await stack.relaunch('/round');
+  const begunAt = performance.now();
+  await tapAt(20, begunAt - 5000);
+  await stack.push('/result');
+  const upAt = performance.now();
+  await tapAt(20, upAt + 100);
+  await tapAt(20, upAt + 600);
+  expect(taps).toEqual(['round', 'result']);
 });

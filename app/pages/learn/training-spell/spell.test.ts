@@ -72,6 +72,13 @@ describe('a round of spelling', () => {
     await app.pass({ seconds: 1 });
     expect(app.text()).toContain('2 / 10');
 
+    await app.tap('跳过');
+    await app.tap('返回');
+    await app.pass({ seconds: 5 });
+    await app.tap('取消');
+    expect(app.text()).toContain('2 / 10');
+    await app.pass({ seconds: 1 });
+    expect(app.text()).toContain('3 / 10');
     await app.tap('返回');
     await app.tap('确定');
     expect(app.text()).toContain('1. 选择练习范围');

@@ -26,6 +26,7 @@ export class Training {
   /** Of a round on the words that are due: the login for which they were read. */
   private reviewer: AccountIdentity | null = null;
   private wasShown = false;
+  private isAsked = false;
 
   constructor(
     readonly trainingKind: RoundKindName,
@@ -54,7 +55,7 @@ export class Training {
 
   show(): void {
     const { list, phase } = this;
-    if (phase === 'practise') this.round?.startAutoNext();
+    if (phase === 'practise' && !this.isAsked) this.round?.startAutoNext();
     if (phase === 'choose') void list.sources.loadTrainingReview();
     if (phase === 'choose' && this.wasShown && list.currentSourceKey === 'today') void list.reload();
     this.wasShown = true;
@@ -69,8 +70,14 @@ export class Training {
   async goBack(): Promise<void> {
     if (this.phase === 'choose') return leavePage();
     haptics.light();
-    const question = { title: '退出练习', content: this.texts.exit };
-    if (this.phase === 'done' || (await this.confirmDlgOpen(question)).confirm) this.leaveRound();
+    if (this.phase === 'done') return this.leaveRound();
+    // No word may go by behind the question.
+    this.round?.pause();
+    this.isAsked = true;
+    const { confirm } = await this.confirmDlgOpen({ title: '退出练习', content: this.texts.exit });
+    this.isAsked = false;
+    if (confirm) this.leaveRound();
+    else this.round?.startAutoNext();
   }
 
   /** The answers of a round that was not finished are dropped. */

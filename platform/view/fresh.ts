@@ -1,0 +1,22 @@
+import type { Directive } from 'vue';
+
+/** So long after something new has come up, a tap on it was meant for what stood there before. */
+export const UNSEEN_MS = 350;
+
+const cameUpAt = new WeakMap<Element, number>();
+
+/** `v-fresh="key"` drops the taps that reach the element right after it has come up, or after what it shows has changed with its key. */
+export const fresh: Directive<HTMLElement, unknown> = {
+  mounted(element) {
+    cameUpAt.set(element, performance.now());
+    const dropUnaimed = (event: MouseEvent): void => {
+      // A click that no pointer made goes by the name of its button.
+      const isAimed = event.detail === 0 || event.timeStamp - cameUpAt.get(element)! >= UNSEEN_MS;
+      if (!isAimed) event.stopImmediatePropagation();
+    };
+    element.addEventListener('click', dropUnaimed, { capture: true });
+  },
+  updated(element, { value, oldValue }) {
+    if (value !== oldValue) cameUpAt.set(element, performance.now());
+  },
+};
