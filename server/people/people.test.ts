@@ -43,3 +43,20 @@ it('lets sample learners go on learning, on every install alike and once a day',
   expect(today).toBeGreaterThan(0);
   expect((await install()).later).toEqual(later);
 });
+
+it('lets a learner who studies every day catch up with most of them in three months', async () => {
+  const { learner, house, clock } = await testServer();
+  house.sampleLearners.settle(readPeople());
+  const me = learner();
+  const place = (metric: 'words' | 'points') => house.leaderboard.board(me.id, metric, 'all', 1).my_rank;
+  const places = [];
+  for (let day = 1; day <= 91; day += 1) {
+    clock.pass({ days: 1 });
+    house.sampleLearners.keepUp();
+    house.studyEvents.add(me.id, { kind: 'words', amount: 10 });
+    house.studyEvents.add(me.id, { kind: 'points', amount: 20 });
+    if (day === 1 || day === 91) places.push([place('words'), place('points')]);
+  }
+  expect(places[0]).toEqual([17, 17]);
+  expect(Math.max(...places[1]!)).toBeLessThanOrEqual(6);
+});

@@ -1,5 +1,6 @@
 import { hash } from 'node:crypto';
 import { sum } from '../../contract/arithmetic';
+import { DAY_MS } from '../../contract/businessDate';
 
 /** Study figures of a sample learner on the day that the install begins. */
 export interface StudyFigures {
@@ -23,6 +24,17 @@ export interface DayOfPractice {
 /** A number from 0 up to 1 that is always the same for the same texts. */
 export const chance = (...texts: (string | number)[]): number =>
   hash('sha256', texts.join(':'), 'buffer').readUInt32BE() / 2 ** 32;
+
+const BOOK_DAYS = 40;
+
+/**
+ * How keen someone is on a day, from 0 to 1. They take up a new book with all their strength, which wears off, and after some books comes a long
+ * pause: a real learner who goes on every day overtakes them.
+ */
+export function zealOn(person: number, day: string): number {
+  const books = Date.parse(day) / DAY_MS / BOOK_DAYS + chance(person, 'first book');
+  return chance(person, 'book', Math.floor(books)) < 0.25 ? 0 : 1 - 0.6 * (books % 1);
+}
 
 /** Spreads the figures over the days since the person joined; the sums come out exactly. */
 export function pastPractice(person: number, figures: StudyFigures): DayOfPractice[] {

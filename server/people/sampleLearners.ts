@@ -7,7 +7,7 @@ import { frameNamed } from '../frames/catalog';
 import type { Frames } from '../frames/frames';
 import { projectFolder } from '../settings';
 import type { DaySum, StudyEvents } from '../study/studyEvents';
-import { chance, pastPractice, type DayOfPractice, type StudyFigures } from './practice';
+import { chance, pastPractice, type DayOfPractice, type StudyFigures, zealOn } from './practice';
 
 /** Someone of `content/people.json`. The editors have no study figures. */
 interface Person extends Partial<StudyFigures> {
@@ -31,9 +31,6 @@ interface SampleLearner {
   minutes_a_day: number;
   active_percent: number;
 }
-
-/** No sample learner goes on beyond so many words, and the last ones come slowly: real learners can overtake them. */
-const ALL_WORDS = 1000;
 
 export const readPeople = (): Person[] =>
   JSON.parse(readFileSync(join(projectFolder, 'content/people.json'), 'utf8')) as Person[];
@@ -113,21 +110,14 @@ export class SampleLearners {
   }
 
   #practise(learner: SampleLearner, today: string): void {
-    let words = this.db
-      .prepare("SELECT COALESCE(SUM(amount), 0) FROM study_event WHERE user_id = ? AND kind = 'words'")
-      .pluck()
-      .get(learner.user_id) as number;
     for (let day = dayAfter(learner.practised_until); day <= today; day = dayAfter(day)) {
-      if (chance(learner.person_id, day) * 100 >= learner.active_percent) continue;
-      const effort = 0.5 + chance(learner.person_id, 'effort', day);
-      const learned = Math.round(
-        learner.words_a_day * effort * Math.min(1, (2 * Math.max(0, ALL_WORDS - words)) / ALL_WORDS),
-      );
-      words += learned;
+      const zeal = zealOn(learner.person_id, day);
+      if (chance(learner.person_id, day) * 100 >= learner.active_percent * zeal) continue;
+      const effort = zeal * (0.5 + chance(learner.person_id, 'effort', day));
       this.events.addAll(
         learner.user_id,
         sumsOf(day, {
-          words: learned,
+          words: Math.round(learner.words_a_day * effort),
           minutes: Math.round(learner.minutes_a_day * effort),
           points: Math.round(learner.points_a_day * effort),
         }),
