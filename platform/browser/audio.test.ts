@@ -1,16 +1,25 @@
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createAudio } from './audio';
 
-afterEach(() => vi.unstubAllGlobals());
+beforeEach(() => void vi.useFakeTimers());
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
 
 /** A sound that is to start at 4 s, on an element that does only what the test does. */
 function loadingSound() {
-  const element = Object.assign(new EventTarget(), { currentTime: 0 });
+  const element = Object.assign(new EventTarget(), { currentTime: 0, duration: 12, load: vi.fn() });
   vi.stubGlobal('Audio', function () {
     return element;
   });
-  const sound = Object.assign(createAudio(), { startTime: 4, src: '/first.mp3' });
-  return { sound, element, tellLength: () => element.dispatchEvent(new Event('loadedmetadata')) };
+  const heard: string[] = [];
+  const sound = createAudio();
+  sound.on('canplay', () => heard.push('canplay'));
+  Object.assign(sound, { startTime: 4, src: '/first.mp3' });
+  const tell = (event: string) => element.dispatchEvent(new Event(event));
+  return { sound, element, heard, tell, tellLength: () => tell('loadedmetadata') };
 }
 
 it('goes to its start time also when a busy browser has begun to play before it tells the length', () => {
@@ -21,11 +30,26 @@ it('goes to its start time also when a busy browser has begun to play before it 
 });
 
 it('keeps a seek that was made while loading, for that source alone', () => {
-  const { sound, tellLength } = loadingSound();
+  const { sound, element, tellLength } = loadingSound();
   sound.seek(9);
   tellLength();
   expect(sound.currentTime).toBe(9);
+  element.currentTime = 0;
   sound.src = '/second.mp3';
   tellLength();
+  expect(sound.currentTime).toBe(4);
+});
+
+it('is ready on an iPhone, which says so only of a sound that was asked to load, and before it knows the length', () => {
+  const { sound, element, heard, tell, tellLength } = loadingSound();
+  expect(element.load).toHaveBeenCalled();
+  element.duration = 0;
+  tellLength();
+  tell('canplay');
+  expect(heard).toEqual([]);
+
+  element.duration = 12;
+  vi.advanceTimersByTime(50);
+  expect(heard).toEqual(['canplay']);
   expect(sound.currentTime).toBe(4);
 });

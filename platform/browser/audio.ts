@@ -1,6 +1,7 @@
 import { Emitter } from '../emitter';
 import type { AudioContext, AudioEvents } from '../platform';
 import { isKept, playableUrl } from './fileStore';
+import { returnElement, takeElement, unload } from './soundElements';
 
 /** What the phone says about a sound that failed, by the code of the browser's `MediaError`. */
 const LOAD_FAILURES: Record<number, AudioEvents['error']> = {
@@ -9,6 +10,10 @@ const LOAD_FAILURES: Record<number, AudioEvents['error']> = {
   4: { errCode: 10003, errMsg: 'audio:fail cannot open the file' },
 };
 const UNKNOWN_FAILURE: AudioEvents['error'] = { errCode: -1, errMsg: 'audio:fail' };
+
+/** A sound whose length is not known by then has none that could be known. */
+const LENGTH_LIMIT_MS = 2000;
+const LENGTH_CHECK_MS = 20;
 
 export function createAudio(): AudioContext {
   return new BrowserAudio();
@@ -21,7 +26,9 @@ class BrowserAudio implements AudioContext {
   sessionCategory?: string;
   startTime = 0;
 
-  readonly #element = new Audio();
+  #element = takeElement();
+  /** Ends the listening to the element, which goes on to other sounds. */
+  readonly #release = new AbortController();
   readonly #events = new Emitter<AudioEvents>();
   #src = '';
   /** A kept file's address is still being looked up; whether to play is remembered until it is there. */
@@ -30,8 +37,10 @@ class BrowserAudio implements AudioContext {
   #canplayDue = false;
   /** Between the first sound heard and the next pause: the element says "playing" again after every seek and stall. */
   #sounding = false;
-  /** A seek comes before `startTime`. The element's position does not tell of one: it may have begun to play before it reports its length. */
-  #sought = false;
+  /** Where the last seek in this source went. It comes before `startTime`. */
+  #sought: number | undefined;
+  /** Counts the sources. */
+  #loads = 0;
   #stopped = false;
   #destroyed = false;
 
@@ -39,16 +48,22 @@ class BrowserAudio implements AudioContext {
     const element = this.#element;
     element.preload = 'auto';
     const listen = (event: string, react: () => void): void =>
-      element.addEventListener(event, () => !this.#destroyed && react());
+      element.addEventListener(event, react, { signal: this.#release.signal });
 
-    listen('loadedmetadata', () => {
-      if (this.startTime > 0 && !this.#sought) element.currentTime = this.startTime;
-    });
+    listen('loadedmetadata', () =>
+      this.#onceLengthIsKnown(() => {
+        // It may have begun to play before it told its length.
+        const place = this.#sought ?? this.startTime;
+        if (element.currentTime < place) element.currentTime = place;
+      }),
+    );
     listen('canplay', () => {
       if (!this.#canplayDue) return;
       this.#canplayDue = false;
-      if (this.autoplay && element.paused) this.play();
-      this.#events.emit('canplay', undefined);
+      this.#onceLengthIsKnown(() => {
+        if (this.autoplay && element.paused) this.play();
+        this.#events.emit('canplay', undefined);
+      });
     });
     listen('playing', () => {
       if (this.#sounding || element.paused) return;
@@ -83,7 +98,7 @@ class BrowserAudio implements AudioContext {
   set src(path: string) {
     if (this.#destroyed) return;
     this.#src = path;
-    this.#sought = false;
+    this.#sought = undefined;
     this.#lookup = undefined;
     if (!path) this.#unload();
     else if (isKept(path)) void this.#loadKept(path);
@@ -102,6 +117,8 @@ class BrowserAudio implements AudioContext {
   }
   set volume(volume: number) {
     this.#element.volume = Math.min(1, Math.max(0, volume));
+    // An iPhone leaves the volume to its buttons.
+    this.#element.muted = volume <= 0;
   }
 
   get playbackRate(): number {
@@ -140,7 +157,7 @@ class BrowserAudio implements AudioContext {
     }
     // After a failure the element would refuse for ever: load again.
     if (this.#element.error) {
-      this.#sought = false;
+      this.#sought = undefined;
       this.#load(this.#element.src);
     }
     this.#element.play().catch((refusal: unknown) => {
@@ -164,15 +181,20 @@ class BrowserAudio implements AudioContext {
   }
 
   seek(seconds: number): void {
-    this.#sought = true;
+    this.#sought = seconds;
     this.#element.currentTime = seconds;
   }
 
   destroy(): void {
+    if (this.#destroyed) return;
     this.#destroyed = true;
     this.#lookup = undefined;
+    this.#loads++;
     this.#events.clear();
-    this.#unload();
+    this.#release.abort();
+    returnElement(this.#element);
+    // Whatever a page still asks of this sound must not reach the next one on that element.
+    this.#element = new Audio();
   }
 
   on<E extends keyof AudioEvents>(event: E, listener: (payload: AudioEvents[E]) => void): void {
@@ -184,18 +206,26 @@ class BrowserAudio implements AudioContext {
   }
 
   #load(url: string): void {
+    this.#loads++;
     this.#canplayDue = true;
     this.#sounding = false;
     this.#element.src = url;
+    // An iPhone fetches no more than the length by itself.
+    this.#element.load();
   }
 
-  /** An empty `src` would raise an error event. */
+  /** WebKit may be ready to play a little before it knows the length, and until then it takes every place for the beginning. No event tells. */
+  #onceLengthIsKnown(react: () => void, since = performance.now()): void {
+    if (this.#element.duration > 0 || performance.now() - since > LENGTH_LIMIT_MS) return react();
+    const load = this.#loads;
+    setTimeout(() => load === this.#loads && this.#onceLengthIsKnown(react, since), LENGTH_CHECK_MS);
+  }
+
   #unload(): void {
+    this.#loads++;
     this.#canplayDue = false;
     this.#sounding = false;
-    this.#element.pause();
-    this.#element.removeAttribute('src');
-    this.#element.load();
+    unload(this.#element);
   }
 
   async #loadKept(path: string): Promise<void> {

@@ -13,6 +13,7 @@ import { createMessages } from './messages';
 import { restartWithNewBuild } from './newBuild';
 import PhoneFrame from './PhoneFrame.vue';
 import { createRecorder } from './recorder';
+import { readyElementsAtTaps } from './soundElements';
 import { createStorage } from './storage';
 import { createVideo } from './video';
 
@@ -84,6 +85,7 @@ export function createBrowserPhone({ routes, loaderOf, version, pageMixins }: Ph
     addEventListener('error', (event) => handlers.onError(event.error ?? event.message));
     addEventListener('unhandledrejection', (event) => handlers.onUnhandledRejection(event.reason ?? event));
 
+    readyElementsAtTaps();
     const app = createApp({
       render: () => h(PhoneFrame, { pages: stage.pages, fetching: stage.fetching.value, shown }),
     });
