@@ -40,6 +40,17 @@ test('a move by hand stops it, and settings hold from the next start', async () 
   expect(app.phone.sounds.at(-1)!.playbackRate).toBe(1.5);
 });
 
+test('waits for a tap where the phone asks for one, and counts no word as played', async () => {
+  const { app, entryIds } = await newStudy({ words: 2 });
+  await enter(app, PLAYER);
+  app.phone.sounds[0]!.fire('error', { errCode: 10001, errMsg: 'play:fail the browser wants a tap first' });
+  await app.pass({ seconds: 20 });
+  expect(app.text()).toContain('0 / 2 已播放');
+  await app.tap('播放');
+  await app.pass({ seconds: 4 });
+  expect(spokenOn(app)).toEqual([entryIds[0], ...entryIds]);
+});
+
 test.each([
   ['while it plays', 1],
   ['before its playlist has come', 0],
