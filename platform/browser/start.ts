@@ -145,19 +145,21 @@ export function createBrowserPhone({ routes, loaderOf, version, pageMixins }: Ph
     });
   }
 
-  /** One spare entry of the browser's history catches the back button; the page stack itself is not mirrored there. */
+  /**
+   * One spare entry of the browser's history catches the back button; the page stack itself is not mirrored there. Browsers pass over an
+   * entry that came without a tap: it is made at the first one, and always the same one is gone back to.
+   */
   function watchBackButton(): void {
-    const addSpareEntry = (): void => {
+    const makeSpareEntry = (): void => {
       if (history.state !== SPARE_ENTRY) history.pushState(SPARE_ENTRY, '');
     };
-    addSpareEntry();
+    addEventListener('click', makeSpareEntry, { capture: true });
     addEventListener('popstate', () => {
-      // The button forward leads to the spare entry.
+      // The button forward leads to the spare entry, too.
       if (history.state === SPARE_ENTRY) return;
-      if (nav.pressBack() !== 'leave') return addSpareEntry();
-      history.back();
-      // Where nothing lies before the app, the learner is still here.
-      addEventListener('click', addSpareEntry, { once: true, capture: true });
+      // Where nothing lies before the app, the learner is still here after that.
+      if (nav.pressBack() === 'leave') history.back();
+      else history.forward();
     });
 
     // On a computer this key is the phone's way back; a field is left first.
