@@ -3,6 +3,7 @@ import type { Platform } from '../platform';
 import { mergePageHooks } from '../runtime/pageHooks';
 import { PageStack, type RouteRecord } from '../runtime/pageStack';
 import { type PageLoader, VueStage } from '../runtime/vueStage';
+import { isComposing } from '../view/composing';
 import { createAudio } from './audio';
 import { createCanvas } from './canvas';
 import { createDevice } from './device';
@@ -163,8 +164,8 @@ export function createBrowserPhone({ routes, loaderOf, version, pageMixins }: Ph
     });
 
     // On a computer this key is the phone's way back; a field is left first.
-    addEventListener('keydown', ({ key, isComposing }) => {
-      if (key !== 'Escape' || isComposing) return;
+    addEventListener('keydown', (event) => {
+      if (event.key !== 'Escape' || isComposing(event)) return;
       const field = document.activeElement?.closest<HTMLElement>('input, textarea');
       if (field && !field.closest('[aria-modal="true"]')) field.blur();
       else nav.pressBack();

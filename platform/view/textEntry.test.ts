@@ -32,6 +32,9 @@ it('tells a composed word once, and Enter does not confirm before', async () => 
   field.value = '食べ';
   field.dispatchEvent(new Event('compositionend'));
   expect(onInput.mock.calls).toEqual([['食べ']]);
+  // Safari tells the key that ended the word only now.
+  field.dispatchEvent(Object.assign(new KeyboardEvent('keydown', { key: 'Enter' }), { keyCode: 229 }));
+  expect(onConfirm).not.toHaveBeenCalled();
   field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
   expect(onConfirm.mock.calls).toEqual([['食べ']]);
 });

@@ -1,5 +1,6 @@
 import { defineComponent, type PropType } from 'vue';
 import { platform } from '../current';
+import { isComposing } from './composing';
 
 type ConfirmKey = 'done' | 'search' | 'send' | 'next' | 'go';
 
@@ -92,7 +93,7 @@ export const textEntry = defineComponent({
     },
     /** The same key also ends the composing of a word. */
     onEnter(event: KeyboardEvent) {
-      if (event.isComposing || this.composing) return;
+      if (isComposing(event) || this.composing) return;
       event.preventDefault();
       this.$emit('confirm', this.field().value);
     },
