@@ -384,7 +384,8 @@ export type Permission = 'granted' | 'denied' | 'undetermined';
 
 export interface Device {
   systemInfo(): SystemInfo;
-  setClipboard(text: string): Promise<void>;
+  /** Called in answer to a tap: a text that must still be fetched is given as its promise. */
+  setClipboard(text: string | Promise<string>): Promise<void>;
   share?(content: ShareContent): Promise<void>;
   vibrate?(): void;
   keepScreenOn?(on: boolean): void;

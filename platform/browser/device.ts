@@ -63,9 +63,12 @@ function operatingSystem(userAgent: string): { osName: string; osVersion: string
   return { osName: 'unknown', osVersion: '' };
 }
 
-async function setClipboard(text: string): Promise<void> {
+async function setClipboard(text: string | Promise<string>): Promise<void> {
   try {
-    await navigator.clipboard.writeText(text);
+    if (typeof text === 'string') return await navigator.clipboard.writeText(text);
+    // WebKit opens it for the moment of the tap only.
+    const promised = text.then((words) => new Blob([words], { type: 'text/plain' }));
+    await navigator.clipboard.write([new ClipboardItem({ 'text/plain': promised })]);
   } catch {
     // Also where the address is not secure and there is no clipboard at all.
     throw new PlatformFailure('setClipboardData:fail the browser refused');

@@ -181,7 +181,7 @@ export function createFakePhone() {
     },
     device: {
       systemInfo: () => phone.systemInfo,
-      setClipboard: async (text) => void (phone.clipboard = text),
+      setClipboard: async (text) => void (phone.clipboard = await text),
       prefersReducedMotion: () => true,
     },
   };

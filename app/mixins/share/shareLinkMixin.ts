@@ -28,14 +28,15 @@ export const shareLinkMixin = defineComponent({
       if (this.linkSharing) return;
       await whileLocked(this, 'linkCopying', async () => {
         const isCurrent = this.links.begin();
-        try {
-          const link = await getShareLink(scene, base);
-          if (!isCurrent()) return;
-          await platform.device.setClipboard(lead + link);
-          toast('分享链接已复制');
-        } catch {
-          toast('复制失败，请重试');
-        }
+        const text = getShareLink(scene, base).then((link) => {
+          if (!isCurrent()) throw new Error('Whoever wanted the link has left');
+          return lead + link;
+        });
+        const told = await platform.device.setClipboard(text).then(
+          () => '分享链接已复制',
+          () => '复制失败，请重试',
+        );
+        if (isCurrent()) toast(told);
       });
     },
   },
