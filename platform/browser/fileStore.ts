@@ -51,15 +51,26 @@ export async function keep(path: string): Promise<string> {
   const file = await blobOf(path);
   const extension = /\.[a-z0-9]+$/i.exec(file.name)?.[0].toLowerCase() ?? '';
   const keptPath = `${KEPT_FOLDER}${Date.now()}-${crypto.getRandomValues(new Uint32Array(1))[0]}${extension}`;
-  await inKept('readwrite', (files) => files.put(file, keptPath));
+  await store(keptPath, file, file.name);
   forgetTemporary(path);
   return keptPath;
 }
 
 /** Writes a file where it survives a reload, under a path that begins with "_doc/". */
 export async function save(path: string, content: Blob): Promise<void> {
-  const file = new File([content], nameInUrl(path), { type: content.type });
-  await inKept('readwrite', (files) => files.put(file, path));
+  await store(path, content, nameInUrl(path));
+}
+
+/** As it is stored: in a private window, WebKit takes no files. */
+interface KeptFile {
+  bytes: ArrayBuffer;
+  name: string;
+  type: string;
+}
+
+async function store(path: string, content: Blob, name: string): Promise<void> {
+  const kept: KeptFile = { bytes: await content.arrayBuffer(), name, type: content.type };
+  await inKept('readwrite', (files) => files.put(kept, path));
 }
 
 export async function remove(path: string): Promise<void> {
@@ -109,8 +120,10 @@ function nameInUrl(url: string): string {
 }
 
 async function readKept(path: string): Promise<File | undefined> {
-  const stored: unknown = await inKept('readonly', (files) => files.get(path));
-  return stored instanceof File ? stored : undefined;
+  const stored = await inKept<KeptFile | File | undefined>('readonly', (files) => files.get(path));
+  // Takes of earlier versions are files.
+  if (!stored || stored instanceof File) return stored;
+  return new File([stored.bytes], stored.name, { type: stored.type });
 }
 
 let database: Promise<IDBDatabase> | undefined;
