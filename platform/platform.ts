@@ -351,7 +351,8 @@ export interface Files {
   /** Removes all that was kept. */
   clear(): Promise<void>;
   imageInfo(path: string): Promise<ImageInfo>;
-  saveToAlbum?(path: string): Promise<void>;
+  /** Answers where the picture went: "chosen" is where the person wanted it in a sheet of the system. Where it becomes a file, that has the name. */
+  saveToAlbum?(path: string, name?: string): Promise<'album' | 'downloads' | 'chosen'>;
 }
 
 // --- Device --------------------------------------------------------------------------------------------------------

@@ -25,7 +25,7 @@ export async function checkPoster(week: Week, from: Locator, ...phrases: string[
   const allow = phone.getByRole('button', { name: '继续', exact: true });
   await phone.addLocatorHandler(allow, () => allow.click());
   await tap(poster, '保存分享图片');
-  await expect(phone.getByText('已保存到相册').last()).toBeVisible();
+  await expect(phone.getByText('已下载').last()).toBeVisible();
   await phone.removeLocatorHandler(allow);
   const texts = (await drawn.jsonValue()).join(' ');
   for (const phrase of phrases) expect(texts).toMatch(phrasePattern(phrase));

@@ -3,9 +3,6 @@ import type { ChooseImagesOptions, Files, ImageInfo } from '../platform';
 import { blobOf, clear, keep, playableUrl, register, remove } from './fileStore';
 import { compressed } from './photo';
 
-/** After the window got its focus back, a chosen file may still be on its way, above all one from the camera. */
-const CANCEL_DELAY_MS = 3000;
-
 export function createFiles(): Files {
   return {
     chooseImages,
@@ -45,15 +42,11 @@ function pick(operation: string, options: { accept: string; multiple?: boolean; 
     }
     const input = Object.assign(document.createElement('input'), { type: 'file', hidden: true }, options);
     const settle = (): void => {
-      removeEventListener('focus', awaitFile);
       input.remove();
       const files = [...(input.files ?? [])];
       if (files.length > 0) resolve(files);
       else reject(new PlatformFailure(`${operation}:fail cancel`));
     };
-    // Older browsers have no event for a cancelled choice, but the window gets its focus back.
-    const awaitFile = (): void => void setTimeout(settle, CANCEL_DELAY_MS);
-    addEventListener('focus', awaitFile, { once: true });
     input.onchange = settle;
     input.oncancel = settle;
     // Some browsers tell only an input of the document.
@@ -73,13 +66,28 @@ async function imageInfo(path: string): Promise<ImageInfo> {
   return { path, width: image.naturalWidth, height: image.naturalHeight };
 }
 
-/** A browser has no album: the picture goes to the downloads. */
-async function saveToAlbum(path: string): Promise<void> {
-  const file = await blobOf(path);
+/** An iPad calls itself a Mac, but no Mac is touched. */
+const isApplePhone = (): boolean =>
+  /iPhone|iPad/.test(navigator.userAgent) || (/Macintosh/.test(navigator.userAgent) && navigator.maxTouchPoints > 1);
+
+/** A browser has no album. What an iPhone offers to do with a shared picture begins with keeping it there; elsewhere it is downloaded. */
+async function saveToAlbum(path: string, name?: string): Promise<'downloads' | 'chosen'> {
+  const picture = await blobOf(path);
+  const file = new File([picture], name ?? picture.name, { type: picture.type });
+  if (isApplePhone() && navigator.canShare?.({ files: [file] })) {
+    try {
+      await navigator.share({ files: [file] });
+      return 'chosen';
+    } catch (failure) {
+      // Closing the sheet is a choice, too. Anything else, such as a tap that is too long ago, leaves the download.
+      if (failure instanceof DOMException && failure.name === 'AbortError') return 'chosen';
+    }
+  }
   const link = document.createElement('a');
   link.href = URL.createObjectURL(file);
   link.download = file.name;
   link.click();
   // The browser reads the file after the click has returned.
   setTimeout(() => URL.revokeObjectURL(link.href), 60_000);
+  return 'downloads';
 }

@@ -30,9 +30,9 @@ export function installImagePermissionGuards(platform: Platform): void {
   };
 
   if (saveToAlbum) {
-    files.saveToAlbum = async (path) => {
+    files.saveToAlbum = async (...picture) => {
       if (!(await ensurePrivacyConsent(platform))) throw new PurposeCancelledError('saveImageToPhotosAlbum');
-      return guard(platform, 'saveImageToPhotosAlbum', 'saveAlbum', () => saveToAlbum(path));
+      return guard(platform, 'saveImageToPhotosAlbum', 'saveAlbum', () => saveToAlbum(...picture));
     };
   }
 }

@@ -1,5 +1,6 @@
 import { platform } from '../../../platform/current';
 import type { Canvas } from '../../../platform/platform';
+import { appName } from '../../config';
 import { toast } from '../toast';
 import type { DrawnImage, Pen } from './pen';
 
@@ -42,11 +43,16 @@ export const exportPosterImage = (canvas: Canvas, { width, height }: PosterSize,
   canvas.exportPng({ x: 0, y: 0, width, height, destWidth: width * scale, destHeight: height * scale });
 
 /** Says how it went. `failureText` gets the phone's reason. */
-export async function savePosterToAlbum(path: string, failureText: (failure: unknown) => string): Promise<void> {
+export async function savePosterToAlbum(
+  path: string,
+  name: string,
+  failureText: (failure: unknown) => string,
+): Promise<void> {
   try {
     if (!platform.files.saveToAlbum) throw new Error('saveImageToPhotosAlbum:fail not supported');
-    await platform.files.saveToAlbum(path);
-    platform.ui.toast({ title: '已保存到相册', icon: 'success' });
+    const place = await platform.files.saveToAlbum(path, `${appName} ${name}.png`);
+    if (place !== 'chosen')
+      platform.ui.toast({ title: place === 'album' ? '已保存到相册' : '已下载', icon: 'success' });
   } catch (failure) {
     toast(failureText(failure));
   }

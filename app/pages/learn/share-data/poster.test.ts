@@ -24,7 +24,7 @@ function withAlbum({ phone }: TestApp): string[] {
     exportPng: async ({ destWidth, destHeight }) => `${destWidth}x${destHeight / 3} ${texts.join('|')}`,
   });
   const album: string[] = [];
-  phone.platform.files.saveToAlbum = async (path) => void album.push(path);
+  phone.platform.files.saveToAlbum = async (path) => (album.push(path), 'album');
   return album;
 }
 
