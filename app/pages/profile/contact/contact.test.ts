@@ -103,11 +103,11 @@ describe('the consultation form', () => {
 });
 
 describe('the codes of the study groups', () => {
-  async function onPhone(address: string) {
+  async function onPhone(address: string, system: object = { native: { os: 'iOS' } }) {
     const app = await newApp();
     const openOutside = vi.fn(async (_url: string) => {});
     const saveToAlbum = vi.fn(async (_path: string) => {});
-    Object.assign(app.phone.platform, { native: { os: 'iOS' } });
+    Object.assign(app.phone.platform, system);
     Object.assign(app.phone.platform.device, { openOutside });
     Object.assign(app.phone.platform.files, { saveToAlbum });
     await app.open(address);
@@ -130,6 +130,15 @@ describe('the codes of the study groups', () => {
     await app.pass({ ms: 2500 });
     expect(openOutside.mock.calls).toEqual(Array(times).fill(['weixin://']));
     expect(app.text().includes('已尝试打开微信')).toBe(times > 0);
+  });
+
+  it('leave WeChat to a tap in a browser, whose error might take the place of the app', async () => {
+    const { app, openOutside, show } = await onPhone('/pages/profile/study-group?scene=materials', {});
+    await show('load');
+    await app.pass({ seconds: 5 });
+    expect(openOutside).not.toHaveBeenCalled();
+    await app.tap('打开微信');
+    expect(openOutside).toHaveBeenCalledOnce();
   });
 
   it('say when picture or WeChat fail, and open nothing once the page is left', async () => {
