@@ -11,6 +11,7 @@ import { accountIdOf, readUserInfo } from '../../../utils/login/storedLogin';
 import { type Fields, parsed, recordsOf, textIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
 import { safeGetStorage, safeSetStorage } from '../../../utils/storage/safeStorage';
+import { minuteText } from '../../../utils/time/timeText';
 import { toast } from '../../../utils/toast';
 
 export interface AbRecording {
@@ -143,7 +144,7 @@ export class AbRecordings {
       saved: true,
       audio_url: kept || path,
       duration_ms: Math.round(duration * 1000),
-      time_text: new Date().toLocaleString(),
+      time_text: minuteText(Date.now() / 1000),
     };
     const isSameLearner = key === this.#storageKey();
     row.saved = isSameLearner && kept !== '' && changeStored(key, (rows) => [row, ...rows]);
