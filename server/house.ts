@@ -5,6 +5,7 @@ import { AccountDeletions } from './accounts/deletions';
 import { Sessions } from './accounts/sessions';
 import { type AccountStores, openAccountStores } from './accounts/stores';
 import { ThirdAccounts } from './accounts/thirdAccounts';
+import { WrongTries } from './accounts/wrongTries';
 import { UsageEvents } from './analytics/usageEvents';
 import { Articles } from './articles/articles';
 import { systemClock, type Clock } from './clock';
@@ -88,9 +89,10 @@ export function openHouse(
   db: Db = openDatabase(databaseFile(settings)),
 ): House {
   const uploads = new Uploads(db, clock, settings.dataFolder);
-  const codes = new Codes(db, clock);
+  const wrongTries = new WrongTries(db, clock);
+  const codes = new Codes(db, clock, wrongTries, settings.codesAnHour);
   const sessions = new Sessions(db, clock);
-  const accounts = new Accounts(db, clock, codes, sessions, uploads);
+  const accounts = new Accounts(db, clock, codes, sessions, uploads, wrongTries);
   const identities = settings.simulatedIdentities ? new SimulatedIdentities(clock, settings.dataFolder) : {};
   const receipts = new Receipts(db, clock);
   const notifications = new Notifications(db, clock);

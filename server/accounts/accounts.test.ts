@@ -1,9 +1,9 @@
 import { existsSync } from 'node:fs';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import type { DeviceSession, LoginAnswer, LoginLogEntry, UserIndexAnswer } from '../../contract/account';
-import { seconds } from '../clock';
-import { testServer, type TestServer } from '../testing';
+import { type Caller, testServer, type TestServer } from '../testing';
 import type { CodeEvent } from './codes';
+import { hashPassword } from './passwords';
 
 const MOBILE = '13800000001';
 const FRAME = 'f'.repeat(32);
@@ -80,6 +80,23 @@ describe('a code by SMS', () => {
     }
     server.clock.pass({ minutes: 1 });
     expect(await ask()).toBe('发送次数过多，请一小时后再试');
+    // A wrong clock was set right.
+    server.clock.pass({ days: -1 });
+    expect(await ask()).toBe('');
+  });
+
+  it('is sent so often in an hour as the operator will pay for', async () => {
+    const server = await testServer({ codesAnHour: 2 });
+    vi.spyOn(console, 'error').mockReturnValue();
+    const ask = async (mobile: string) =>
+      (
+        await server
+          .caller(undefined, { cookie: `varnelo_phone=${FRAME}` })
+          .post('/sms/send', { mobile, event: 'mobilelogin' })
+      ).msg;
+    const answers = [await ask('13800000001'), await ask('13800000002'), await ask('13800000003')];
+    expect(answers).toEqual(['', '', '发送次数过多，请一小时后再试']);
+    expect(console.error).toHaveBeenCalledOnce();
   });
 });
 
@@ -112,7 +129,7 @@ describe('a password', () => {
     async () => {
       const server = await testServer();
       server.learner(MOBILE);
-      const { guest, clock, house } = server;
+      const { guest, clock } = server;
       const setPassword = async (newpassword: string) =>
         guest.post('/user/resetpwd', { mobile: MOBILE, captcha: await codeFor(server, 'resetpwd'), newpassword });
       const login = async (password: string) => (await guest.post('/user/login', { account: MOBILE, password })).msg;
@@ -124,7 +141,7 @@ describe('a password', () => {
       clock.pass({ days: 1 });
       expect(await login('right one')).toBe('');
 
-      house.db.prepare('UPDATE user SET password_failures = 10, password_failed_at = ?').run(seconds(clock));
+      for (let time = 0; time < 10; time++) await login('wrong one');
       expect(await login('right one')).toBe('Please try again after 1 day');
       await setPassword('a new one');
       expect(await login('a new one')).toBe('');
@@ -153,12 +170,12 @@ describe('a password', () => {
     const captcha = await codeFor(server, 'resetpwd');
     await server.guest.post('/user/resetpwd', { mobile: MOBILE, captcha, newpassword: 'right one' });
 
-    const beforeLock = accounts.forPassword(MOBILE, 'right one');
+    const beforeLock = accounts.forPassword(MOBILE, 'right one', '127.0.0.1');
     accounts.setLocked(id, true);
     await expect(beforeLock).rejects.toThrow('Account is locked');
     accounts.setLocked(id, false);
 
-    const beforeChange = accounts.forPassword(MOBILE, 'right one');
+    const beforeChange = accounts.forPassword(MOBILE, 'right one', '127.0.0.1');
     db.exec("UPDATE user SET password = 'the hash of another one'");
     await expect(beforeChange).rejects.toThrow('Password is incorrect');
   });
@@ -170,6 +187,55 @@ describe('a password', () => {
   ])('is refused with the text that the login page knows: %s', async (_, body, msg) => {
     const { guest } = await testServer();
     expect(await guest.post('/user/login', body)).toEqual(refusal(msg));
+  });
+});
+
+describe('a stranger', () => {
+  /** Visitors of a proxy, who come from where they say. */
+  async function openToVisitors() {
+    const server = await testServer({ trustedProxy: '127.0.0.1' });
+    const from = (address: string) =>
+      server.caller(undefined, { cookie: `varnelo_phone=${FRAME}`, 'x-forwarded-for': address });
+    return { server, from, owner: from('203.0.113.1') };
+  }
+  const strangers = Array.from({ length: 6 }, (_, at) => `198.51.100.${at}`);
+
+  it('cannot burn a code, and many together cannot guess it', async () => {
+    const { server, from, owner } = await openToVisitors();
+    const texts: string[] = [];
+    server.house.phone.connect(FRAME, ({ text }) => texts.push(text));
+    await owner.post('/sms/send', { mobile: MOBILE, event: 'mobilelogin' });
+    const captcha = /\d{6}/.exec(texts[0]!)![0];
+    const login = async (address: string, code: string) =>
+      (await from(address).post('/user/mobilelogin', { mobile: MOBILE, captcha: code })).msg;
+
+    for (const address of strangers.slice(0, 5))
+      for (let time = 0; time < 5; time++) await login(address, otherCode(captcha));
+    expect(await login(strangers[0]!, captcha)).toBe('验证码已失效，请重新获取');
+    expect(await login(strangers[5]!, captcha)).toBe('验证码已失效，请重新获取');
+    expect(await login('203.0.113.1', captcha)).toBe('');
+  });
+
+  it('cannot close the password login for its owner', { timeout: 20_000 }, async () => {
+    const { server, from, owner } = await openToVisitors();
+    const { id } = server.learner(MOBILE);
+    server.house.db.prepare('UPDATE user SET password = ?').run(await hashPassword('right one'));
+    const login = (caller: Caller, password: string) => caller.post('/user/login', { account: MOBILE, password });
+    expect(await login(owner, 'right one')).toMatchObject({ code: 1 });
+    await Promise.all(
+      strangers.slice(0, 5).flatMap((address) => Array.from({ length: 10 }, () => login(from(address), 'wrong one'))),
+    );
+    expect((await login(from(strangers[5]!), 'right one')).msg).toBe('Please try again after 1 day');
+    expect((await login(owner, 'right one')).data).toMatchObject({ userinfo: { id } });
+  });
+
+  it('meets the same limit with each address of an IPv6 network', async () => {
+    const { from } = await openToVisitors();
+    const send = async (address: string, number: number) =>
+      (await from(address).post('/sms/send', { mobile: String(13_700_000_000 + number), event: 'mobilelogin' })).msg;
+    for (let number = 0; number < 100; number++) expect(await send(`2001:db8:0:7::${number}`, number)).toBe('');
+    expect(await send('2001:0db8::7:1:2:3:4', 100)).toBe('发送次数过多，请一小时后再试');
+    expect(await send('2001:db8:0:8::1', 100)).toBe('');
   });
 });
 

@@ -1,23 +1,21 @@
 import { randomInt } from 'node:crypto';
 import type { UserInfo } from '../../contract/account';
-import { DAY_SECONDS } from '../../contract/businessDate';
 import { seconds, type Clock } from '../clock';
 import { inTransaction, type Db } from '../database/database';
 import { Refusal } from '../http/refusal';
-import type { CodeEvent, Codes } from './codes';
+import type { CodeEvent, Codes, ProvenMobile } from './codes';
 import { maskEmail } from './emails';
 import { checkedNickname } from './nickname';
 import { hashPassword, isPassword } from './passwords';
 import type { Uploads } from '../uploads/uploads';
 import type { Sessions } from './sessions';
+import type { WrongTries } from './wrongTries';
 
 interface UserRow {
   id: number;
   mobile: string | null;
   email: string | null;
   password: string | null;
-  password_failures: number;
-  password_failed_at: number;
   locked: number;
   nickname: string;
   avatar: string;
@@ -37,15 +35,7 @@ interface Profile {
   birthday: string;
 }
 
-const MAX_PASSWORD_FAILURES = 10;
-
 const ACCOUNT_LOCKED = '账号已被锁定，请联系客服';
-
-/** A mobile number together with the code that was sent to it. */
-export interface ProvenMobile {
-  mobile: string;
-  captcha: string;
-}
 
 export class Accounts {
   readonly #byId;
@@ -58,6 +48,7 @@ export class Accounts {
     private readonly codes: Codes,
     private readonly sessions: Sessions,
     private readonly uploads: Uploads,
+    private readonly wrongTries: WrongTries,
   ) {
     this.#byId = db.prepare<[number], UserRow>('SELECT * FROM user WHERE id = ?');
     this.#byMobile = db.prepare<[string], UserRow>('SELECT * FROM user WHERE mobile = ?');
@@ -88,12 +79,12 @@ export class Accounts {
   }
 
   /** The account of a proven number; the first login creates it. */
-  forMobile({ mobile, captcha }: ProvenMobile): number {
-    const useCode = this.codes.check(mobile, 'mobilelogin', captcha);
+  forMobile(proof: ProvenMobile): number {
+    const useCode = this.codes.check(proof, 'mobilelogin');
     return inTransaction(this.db, () => {
       useCode();
-      const user = this.#byMobile.get(mobile);
-      if (!user) return this.create(mobile);
+      const user = this.#byMobile.get(proof.mobile);
+      if (!user) return this.create(proof.mobile);
       refuseLocked(user, ACCOUNT_LOCKED);
       return user.id;
     });
@@ -117,46 +108,45 @@ export class Accounts {
   }
 
   /** The texts are those that the login page knows. */
-  async forPassword(mobile: string, password: string): Promise<number> {
+  async forPassword(mobile: string, password: string, network: string): Promise<number> {
     const user = this.#byMobile.get(mobile);
     if (!user) throw new Refusal('Account is incorrect');
     refuseLocked(user, 'Account is locked');
-    const now = seconds(this.clock);
-    const failures = now - user.password_failed_at < DAY_SECONDS ? user.password_failures : 0;
-    if (failures >= MAX_PASSWORD_FAILURES) throw new Refusal('Please try again after 1 day');
+    const secret = { kind: 'password', id: user.id } as const;
+    if (this.wrongTries.areUsedUp(secret, network, () => this.sessions.hasBegunIn(user.id, network)))
+      throw new Refusal('Please try again after 1 day');
     if (!user.password) throw new Refusal('Password is incorrect');
 
     // Counted before the slow comparison, or many tries at once would all pass the limit.
-    const count = this.db.prepare('UPDATE user SET password_failures = ?, password_failed_at = ? WHERE id = ?');
-    count.run(failures + 1, now, user.id);
+    this.wrongTries.count(secret, network);
     const isRight = await isPassword(password, user.password);
     // Meanwhile the account may have been locked, or got another password, which signs out all who came with this one.
     const current = this.#byId.get(user.id)!;
     refuseLocked(current, 'Account is locked');
     if (!isRight || current.password !== user.password) throw new Refusal('Password is incorrect');
-    count.run(0, 0, user.id);
+    this.wrongTries.forget(secret, network);
     return user.id;
   }
 
   /** Sets a password where the number was proven, and signs every device out. */
-  async setPassword({ mobile, captcha }: ProvenMobile, event: CodeEvent, password: string): Promise<void> {
-    const user = this.#byMobile.get(mobile);
+  async setPassword(proof: ProvenMobile, event: CodeEvent, password: string): Promise<void> {
+    const user = this.#byMobile.get(proof.mobile);
     if (!user) throw new Refusal('该手机号还没有注册账号');
-    this.codes.check(mobile, event, captcha);
+    this.codes.check(proof, event);
     const hash = await hashPassword(password);
     // Checked again: the same code may have been used while the hash was made.
-    const useCode = this.codes.check(mobile, event, captcha);
+    const useCode = this.codes.check(proof, event);
     inTransaction(this.db, () => {
       useCode();
-      this.db
-        .prepare('UPDATE user SET password = ?, password_failures = 0, password_failed_at = 0 WHERE id = ?')
-        .run(hash, user.id);
+      this.db.prepare('UPDATE user SET password = ? WHERE id = ?').run(hash, user.id);
+      this.wrongTries.forget({ kind: 'password', id: user.id });
       this.sessions.endAll(user.id, 'password');
     });
   }
 
-  bindMobile(id: number, { mobile, captcha }: ProvenMobile): void {
-    const useCode = this.codes.check(mobile, 'bind', captcha);
+  bindMobile(id: number, proof: ProvenMobile): void {
+    const { mobile } = proof;
+    const useCode = this.codes.check(proof, 'bind');
     inTransaction(this.db, () => {
       const owner = this.#byMobile.get(mobile);
       if (owner && owner.id !== id) throw new Refusal('该手机号已绑定其他账号');

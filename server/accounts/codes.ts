@@ -1,7 +1,8 @@
 import { createHash, randomBytes, randomInt, timingSafeEqual } from 'node:crypto';
 import { seconds, type Clock } from '../clock';
-import { inTransaction, type Db } from '../database/database';
+import type { Db } from '../database/database';
 import { Refusal } from '../http/refusal';
+import type { WrongTries } from './wrongTries';
 
 export const codeEvents = ['mobilelogin', 'resetpwd', 'changepwd', 'bind'] as const;
 
@@ -12,18 +13,30 @@ export type CodeEvent = (typeof codeEvents)[number] | typeof EMAIL_EVENT;
 
 const VALID_SECONDS = 300;
 const PAUSE_SECONDS = 60;
-const MAX_TRIES = 5;
 const HOUR_SECONDS = 3600;
 const MAX_PER_NUMBER_AND_HOUR = 10;
-const MAX_PER_ADDRESS_AND_HOUR = 100;
+const MAX_PER_NETWORK_AND_HOUR = 100;
 
 interface CodeRow {
   id: number;
   salt: Buffer;
   code_hash: Buffer;
-  tries: number;
+  address: string;
   used: number;
   createtime: number;
+}
+
+/** A mobile number together with the code that was sent to it, and the network of the visitor who knows both. */
+export interface ProvenMobile {
+  mobile: string;
+  captcha: string;
+  network: string;
+}
+
+interface Issued {
+  code: string;
+  /** For one that could not be sent: it counts for nothing, and the next need not wait. */
+  withdraw(): void;
 }
 
 export const codeMessage = (code: string): string => `【Varnelo】验证码 ${code}，5 分钟内有效。请勿告诉他人。`;
@@ -33,47 +46,61 @@ export class Codes {
   constructor(
     private readonly db: Db,
     private readonly clock: Clock,
+    private readonly wrongTries: WrongTries,
+    /** Each may cost the operator money. */
+    private readonly mostAnHour: number,
   ) {}
 
-  issue(mobile: string, event: CodeEvent, address: string): string {
+  issue(mobile: string, event: CodeEvent, network: string): Issued {
     const now = seconds(this.clock);
+    // Some lie in the future when a wrong clock was set right.
+    this.db.prepare('DELETE FROM one_time_code WHERE createtime <= ? OR createtime > ?').run(now - HOUR_SECONDS, now);
     const last = this.#newest(mobile, event);
     const wait = last ? last.createtime + PAUSE_SECONDS - now : 0;
     if (wait > 0) throw new Refusal(`发送过于频繁，请 ${wait} 秒后再试`);
     const lately = this.db
-      .prepare<unknown[], { number: number; address: number }>(
-        `SELECT COUNT(*) FILTER (WHERE mobile = ?) AS number, COUNT(*) FILTER (WHERE address = ?) AS address
-         FROM one_time_code WHERE createtime > ?`,
+      .prepare<unknown[], { number: number; network: number; total: number }>(
+        `SELECT COUNT(*) FILTER (WHERE mobile = ?) AS number, COUNT(*) FILTER (WHERE address = ?) AS network,
+           COUNT(*) AS total FROM one_time_code`,
       )
-      .get(mobile, address, now - HOUR_SECONDS)!;
-    if (lately.number >= MAX_PER_NUMBER_AND_HOUR || lately.address >= MAX_PER_ADDRESS_AND_HOUR) {
+      .get(mobile, network)!;
+    if (
+      lately.number >= MAX_PER_NUMBER_AND_HOUR ||
+      lately.network >= MAX_PER_NETWORK_AND_HOUR ||
+      lately.total >= this.mostAnHour
+    ) {
       throw new Refusal('发送次数过多，请一小时后再试');
     }
+    if (lately.total + 1 === this.mostAnHour)
+      console.error(`${this.mostAnHour} login codes were sent within an hour: no more for now.`);
 
     const code = String(randomInt(1_000_000)).padStart(6, '0');
     const salt = randomBytes(16);
-    inTransaction(this.db, () => {
-      this.db.prepare('DELETE FROM one_time_code WHERE createtime <= ?').run(now - HOUR_SECONDS);
-      this.db
-        .prepare(
-          'INSERT INTO one_time_code (mobile, event, salt, code_hash, address, createtime) VALUES (?, ?, ?, ?, ?, ?)',
-        )
-        .run(mobile, event, salt, hashOf(code, salt), address, now);
-    });
-    return code;
+    const { lastInsertRowid: id } = this.db
+      .prepare(
+        'INSERT INTO one_time_code (mobile, event, salt, code_hash, address, createtime) VALUES (?, ?, ?, ?, ?, ?)',
+      )
+      .run(mobile, event, salt, hashOf(code, salt), network, now);
+    return { code, withdraw: () => void this.db.prepare('DELETE FROM one_time_code WHERE id = ?').run(id) };
   }
 
   /**
    * Refuses a wrong, used or old code and counts the try, whatever the caller does afterwards. Gives what marks the code as used; call it in the
    * transaction that the code was needed for, so that a failed change doesn't cost the learner the code.
    */
-  check(mobile: string, event: CodeEvent, code: string): () => void {
+  check({ mobile, captcha, network }: ProvenMobile, event: CodeEvent): () => void {
     const row = this.#newest(mobile, event);
-    if (!row || row.used || row.tries >= MAX_TRIES || row.createtime + VALID_SECONDS <= seconds(this.clock)) {
+    const secret = { kind: 'code', id: row?.id ?? 0 } as const;
+    if (
+      !row ||
+      row.used ||
+      row.createtime + VALID_SECONDS <= seconds(this.clock) ||
+      this.wrongTries.areUsedUp(secret, network, () => network === row.address)
+    ) {
       throw new Refusal('验证码已失效，请重新获取');
     }
-    if (!timingSafeEqual(hashOf(code, row.salt), row.code_hash)) {
-      this.db.prepare('UPDATE one_time_code SET tries = tries + 1 WHERE id = ?').run(row.id);
+    if (!timingSafeEqual(hashOf(captcha, row.salt), row.code_hash)) {
+      this.wrongTries.count(secret, network);
       throw new Refusal('验证码错误，请重新输入');
     }
     return () => {
@@ -84,10 +111,10 @@ export class Codes {
   #newest(mobile: string, event: CodeEvent): CodeRow | undefined {
     return this.db
       .prepare<unknown[], CodeRow>(
-        `SELECT id, salt, code_hash, tries, used, createtime FROM one_time_code
-         WHERE mobile = ? AND event = ? ORDER BY id DESC LIMIT 1`,
+        `SELECT id, salt, code_hash, address, used, createtime FROM one_time_code
+         WHERE mobile = ? AND event = ? AND createtime <= ? ORDER BY id DESC LIMIT 1`,
       )
-      .get(mobile, event);
+      .get(mobile, event, seconds(this.clock));
   }
 }
 

@@ -52,7 +52,8 @@ it('waits for what is still open, then leaves no row, code, file or login, and t
   const thread = house.comments.add({ entryId, userId: other.id, content: '可爱' });
   house.comments.add({ entryId, userId: me.id, parentId: thread, content: '同意' });
   house.comments.add({ entryId, userId: other.id, parentId: thread, replyTo: me.id, content: '谢谢' });
-  house.emails.change(me.id, 'li@mail.example', house.emails.issueCode(me.id, 'li@mail.example', '127.0.0.1'));
+  const { code: captcha } = house.emails.issueCode(me.id, 'li@mail.example', '127.0.0.1');
+  house.emails.change(me.id, 'li@mail.example', { captcha, network: '127.0.0.1' });
   house.codes.issue(me.mobile, 'changepwd', '127.0.0.1');
   house.workbooks.join(me.id, 1);
   house.studyEvents.add(me.id, { kind: 'words', amount: 1000 });

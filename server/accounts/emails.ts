@@ -1,7 +1,7 @@
 import { seconds, type Clock } from '../clock';
 import { inTransaction, type Db } from '../database/database';
 import { Refusal } from '../http/refusal';
-import { type Codes, EMAIL_EVENT } from './codes';
+import { type Codes, EMAIL_EVENT, type ProvenMobile } from './codes';
 
 /** Such as `l***@example.com`. */
 export const maskEmail = (email: string): string => email.replace(/^(.)[^@]*/u, '$1***');
@@ -15,14 +15,14 @@ export class Emails {
   ) {}
 
   /** The code that proves this address. */
-  issueCode(userId: number, email: string, caller: string): string {
+  issueCode(userId: number, email: string, network: string): ReturnType<Codes['issue']> {
     this.#refuseTaken(userId, email.toLowerCase());
-    return this.codes.issue(email.toLowerCase(), EMAIL_EVENT, caller);
+    return this.codes.issue(email.toLowerCase(), EMAIL_EVENT, network);
   }
 
-  change(userId: number, typed: string, code: string): void {
+  change(userId: number, typed: string, proof: Omit<ProvenMobile, 'mobile'>): void {
     const email = typed.toLowerCase();
-    const useCode = this.codes.check(email, EMAIL_EVENT, code);
+    const useCode = this.codes.check({ ...proof, mobile: email }, EMAIL_EVENT);
     inTransaction(this.db, () => {
       this.#refuseTaken(userId, email);
       useCode();

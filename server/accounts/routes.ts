@@ -1,6 +1,7 @@
 import type { FastifyRequest } from 'fastify';
 import { Type } from 'typebox';
 import type { LoginAnswer, LoginType, UserIndexAnswer } from '../../contract/account';
+import { networkOf } from '../http/network';
 import type { Routes } from '../http/routes';
 import { pageQuery, sliceOf } from '../http/paging';
 import { loggedOut, Refusal } from '../http/refusal';
@@ -23,6 +24,34 @@ export const accountRoutes: Routes = (api, house) => {
     return { userinfo: { ...profiles.record(userId), token } };
   };
 
+  /** Sends a code that proves a number or an address. */
+  const sendCode = async (
+    request: FastifyRequest,
+    message: { channel: 'sms' | 'email'; to: string },
+    issue: (network: string) => ReturnType<typeof codes.issue>,
+  ): Promise<void> => {
+    const send = courierFor(request, { settings, phone });
+    const { code, withdraw } = issue(networkOf(request));
+    try {
+      await send({ ...message, text: codeMessage(code) });
+    } catch (error) {
+      withdraw();
+      throw error;
+    }
+  };
+
+  /** For whatever a wrong code or password can be tried at. Only what fails stays counted. */
+  const guess = async <Result>(
+    request: FastifyRequest,
+    attempt: (network: string) => Result | Promise<Result>,
+  ): Promise<Result> => {
+    const network = networkOf(request);
+    guesses.count(network);
+    const result = await attempt(network);
+    guesses.forgive(network);
+    return result;
+  };
+
   api.post(
     '/sms/send',
     {
@@ -32,7 +61,7 @@ export const accountRoutes: Routes = (api, house) => {
     async (request) => {
       const { mobile, event } = request.body;
       // All other purposes tell whether the number is registered.
-      if (event !== 'mobilelogin') guesses.count(request.ip);
+      if (event !== 'mobilelogin') guesses.count(networkOf(request));
       const owner = accounts.idOfMobile(mobile);
       if (event === 'resetpwd' && !owner) throw new Refusal('该手机号还没有注册账号');
       if (event === 'changepwd' || event === 'bind') {
@@ -41,9 +70,7 @@ export const accountRoutes: Routes = (api, house) => {
           throw new Refusal('该手机号不是当前账号绑定的手机号');
         if (event === 'bind' && owner && owner !== request.learner.id) throw new Refusal('该手机号已绑定其他账号');
       }
-      const send = courierFor(request, { settings, phone });
-      const code = codes.issue(mobile, event, request.ip);
-      await send({ channel: 'sms', to: mobile, text: codeMessage(code) });
+      await sendCode(request, { channel: 'sms', to: mobile }, (network) => codes.issue(mobile, event, network));
     },
   );
 
@@ -53,7 +80,10 @@ export const accountRoutes: Routes = (api, house) => {
       config: { guests: true, invalidText: '请输入手机号和6位数字验证码' },
       schema: { body: Type.Object({ mobile: Mobile, captcha: Captcha }) },
     },
-    async (request) => begin(request, accounts.forMobile(request.body), 'mobile'),
+    async (request) => {
+      const id = await guess(request, (network) => accounts.forMobile({ ...request.body, network }));
+      return begin(request, id, 'mobile');
+    },
   );
 
   api.post(
@@ -66,9 +96,7 @@ export const accountRoutes: Routes = (api, house) => {
     },
     async (request) => {
       const { account, password } = request.body;
-      guesses.count(request.ip);
-      const id = await accounts.forPassword(account, password);
-      guesses.forgive(request.ip);
+      const id = await guess(request, (network) => accounts.forPassword(account, password, network));
       return begin(request, id, 'password');
     },
   );
@@ -79,7 +107,10 @@ export const accountRoutes: Routes = (api, house) => {
       config: { guests: true, invalidText: '请检查手机号、验证码和新密码' },
       schema: { body: Type.Object({ mobile: Mobile, captcha: Captcha, newpassword: NewPassword }) },
     },
-    async ({ body }) => accounts.setPassword(body, 'resetpwd', body.newpassword),
+    async (request) =>
+      guess(request, (network) =>
+        accounts.setPassword({ ...request.body, network }, 'resetpwd', request.body.newpassword),
+      ),
   );
 
   api.post(
@@ -88,10 +119,11 @@ export const accountRoutes: Routes = (api, house) => {
       config: { invalidText: '请检查验证码和新密码' },
       schema: { body: Type.Object({ captcha: Captcha, newpassword: NewPassword }) },
     },
-    async ({ body, learner }) => {
-      const mobile = accounts.mobileOf(learner.id);
+    async (request) => {
+      const { captcha, newpassword } = request.body;
+      const mobile = accounts.mobileOf(request.learner.id);
       if (!mobile) throw new Refusal('mobile_not_bound');
-      await accounts.setPassword({ mobile, captcha: body.captcha }, 'changepwd', body.newpassword);
+      await guess(request, (network) => accounts.setPassword({ mobile, captcha, network }, 'changepwd', newpassword));
     },
   );
 
@@ -101,7 +133,10 @@ export const accountRoutes: Routes = (api, house) => {
       config: { invalidText: '请输入手机号和6位数字验证码' },
       schema: { body: Type.Object({ phone: Mobile, code: Captcha }) },
     },
-    async ({ body, learner }) => accounts.bindMobile(learner.id, { mobile: body.phone, captcha: body.code }),
+    async (request) => {
+      const { phone: mobile, code: captcha } = request.body;
+      await guess(request, (network) => accounts.bindMobile(request.learner.id, { mobile, captcha, network }));
+    },
   );
 
   api.post(
@@ -112,14 +147,11 @@ export const accountRoutes: Routes = (api, house) => {
     },
     async (request) => {
       // The answer tells whether the address is taken.
-      guesses.count(request.ip);
+      guesses.count(networkOf(request));
       const { email } = request.body;
-      const send = courierFor(request, { settings, phone });
-      await send({
-        channel: 'email',
-        to: email,
-        text: codeMessage(emails.issueCode(request.learner.id, email, request.ip)),
-      });
+      await sendCode(request, { channel: 'email', to: email }, (network) =>
+        emails.issueCode(request.learner.id, email, network),
+      );
     },
   );
 
@@ -129,7 +161,10 @@ export const accountRoutes: Routes = (api, house) => {
       config: { invalidText: '请输入邮箱地址和6位数字验证码' },
       schema: { body: Type.Object({ email: Email, captcha: Captcha }) },
     },
-    async ({ body, learner }) => emails.change(learner.id, body.email, body.captcha),
+    async (request) => {
+      const { email, captcha } = request.body;
+      await guess(request, (network) => emails.change(request.learner.id, email, { captcha, network }));
+    },
   );
 
   api.post(
@@ -146,7 +181,9 @@ export const accountRoutes: Routes = (api, house) => {
     },
     async (request) => {
       const { code, mobile, captcha } = request.body;
-      const id = await thirdAccounts.forWechat(code, mobile && captcha ? { mobile, captcha } : undefined);
+      const id = await guess(request, (network) =>
+        thirdAccounts.forWechat(code, mobile && captcha ? { mobile, captcha, network } : undefined),
+      );
       return id ? begin(request, id, 'wechat') : { bind_required: 1 };
     },
   );
@@ -157,7 +194,9 @@ export const accountRoutes: Routes = (api, house) => {
 
   api.post('/user/unbindwechat', async ({ learner }) => thirdAccounts.unbindWechat(learner.id));
 
-  api.post('/user/applechallenge', { config: { guests: true } }, async ({ ip }) => thirdAccounts.challengeApple(ip));
+  api.post('/user/applechallenge', { config: { guests: true } }, async (request) =>
+    thirdAccounts.challengeApple(networkOf(request)),
+  );
 
   api.post(
     '/user/applelogin',

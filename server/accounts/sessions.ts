@@ -2,6 +2,7 @@ import { createHash, randomBytes } from 'node:crypto';
 import type { DeviceSession, LoginLogEntry, LoginType } from '../../contract/account';
 import { seconds, type Clock } from '../clock';
 import type { Db } from '../database/database';
+import { networkOf } from '../http/network';
 import type { Slice } from '../http/paging';
 import { loggedOut } from '../http/refusal';
 
@@ -73,6 +74,12 @@ export class Sessions {
 
   endAll(userId: number, reason: EndReason): void {
     this.db.prepare('UPDATE session SET end_reason = ? WHERE user_id = ? AND end_reason IS NULL').run(reason, userId);
+  }
+
+  /** Whether this learner has ever logged in there. */
+  hasBegunIn(userId: number, network: string): boolean {
+    const addresses = this.db.prepare<[number], string>('SELECT DISTINCT ip FROM session WHERE user_id = ?').pluck();
+    return addresses.all(userId).some((ip) => networkOf({ ip }) === network);
   }
 
   devices(learner: Learner): DeviceSession[] {

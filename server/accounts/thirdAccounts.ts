@@ -4,8 +4,8 @@ import { seconds, type Clock } from '../clock';
 import { inTransaction, type Db } from '../database/database';
 import { Refusal } from '../http/refusal';
 import type { IdentityProviders } from '../identity/providers';
-import type { Accounts, ProvenMobile } from './accounts';
-import type { Codes } from './codes';
+import type { Accounts } from './accounts';
+import type { Codes, ProvenMobile } from './codes';
 
 type Provider = 'wechat' | 'apple';
 
@@ -36,7 +36,7 @@ export class ThirdAccounts {
       return known;
     }
     if (!proof) return undefined;
-    const useCode = this.codes.check(proof.mobile, 'mobilelogin', proof.captcha);
+    const useCode = this.codes.check(proof, 'mobilelogin');
     return inTransaction(this.db, () => {
       const id = this.accounts.idOfMobile(proof.mobile);
       // The code stays good: the learner goes on to log in, and thereby register, with the same number.

@@ -29,12 +29,12 @@ describe('logging in with WeChat', () => {
     const login = async (proof = {}) => guest.post('/user/wechatlogin', { code: await wechatCode(server), ...proof });
     expect((await login()).data).toEqual({ bind_required: 1 });
 
-    const proof = { mobile: MOBILE, captcha: house.codes.issue(MOBILE, 'mobilelogin', '') };
+    const proof = { mobile: MOBILE, captcha: house.codes.issue(MOBILE, 'mobilelogin', '').code };
     expect(await login(proof)).toEqual(refusal('need_mobile_account'));
     // The code was not used up by the refusal, so that it still registers the number.
     const registered = await guest.post<LoginAnswer>('/user/mobilelogin', proof);
     server.clock.pass({ minutes: 1 });
-    const bound = await login({ mobile: MOBILE, captcha: house.codes.issue(MOBILE, 'mobilelogin', '') });
+    const bound = await login({ mobile: MOBILE, captcha: house.codes.issue(MOBILE, 'mobilelogin', '').code });
     expect(bound.data).toMatchObject({ userinfo: { id: registered.data.userinfo.id } });
     expect((await login()).data).toMatchObject({ userinfo: { id: registered.data.userinfo.id } });
   });

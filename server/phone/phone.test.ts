@@ -83,6 +83,8 @@ it("posts codes to the operator's gateway and to no frame, and tells a send that
 
   status = 500;
   expect(await send('13800000002')).toMatchObject({ code: 0, msg: '验证码发送失败，请稍后重试' });
+  status = 200;
+  expect(await send('13800000002')).toMatchObject({ code: 1 });
 });
 
 it.each([
