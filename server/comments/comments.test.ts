@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import type { CommentPage, WordComment } from '../../contract/comment';
 import { testWord } from '../dictionary/testWord';
 import { testServer, type TestLearner } from '../testing';
+import { testPicture } from '../uploads/testPicture';
 
 async function server() {
   const opened = await testServer();
@@ -67,7 +68,7 @@ it('keeps a comment once that is sent again after a lost answer, but not the sam
 it('takes pictures of the writer alone, and refuses what says nothing or too much', async () => {
   const { learner, house, guest } = await server();
   const [phone, other] = [learner(), learner()];
-  const picture = await house.uploads.keep(phone.id, Buffer.from('GIF89a picture', 'latin1'));
+  const picture = await house.uploads.keep(phone.id, testPicture);
   const sound = await house.uploads.keep(phone.id, Buffer.from('OggS and some sound', 'latin1'));
   const images = `http://localhost:8787${picture.path}`;
   expect(await write(phone, '', { images })).toMatchObject({ content: '', images: [picture.path] });
@@ -97,8 +98,7 @@ it('takes pictures of the writer alone, and refuses what says nothing or too muc
 it('deletes the pictures of a comment and its replies, but for those that another comment shows', async () => {
   const { app, learner, house } = await server();
   const [phone, other] = [learner(), learner()];
-  const picture = async (from: TestLearner) =>
-    (await house.uploads.keep(from.id, Buffer.from('GIF89a picture', 'latin1'))).path;
+  const picture = async (from: TestLearner) => (await house.uploads.keep(from.id, testPicture)).path;
   const [shared, own, reply] = [await picture(phone), await picture(phone), await picture(other)];
   const comment = (await write(phone, '花火', { images: `${shared},${own}` }))!;
   await write(other, '好美', { images: reply, parent_id: comment.id });

@@ -53,11 +53,14 @@ const noise = Uint8Array.from({ length: 200 * 200 * 4 }, (_, at) => (at % 4 === 
 /** The header of a small picture before the pixels of a large one. */
 const swollen = Buffer.concat([pngOf(blankInk(20, 20)).subarray(0, 33), pngOf(blankInk(900, 900)).subarray(33)]);
 
+const deep = Buffer.from(encode({ width: 9, height: 9, depth: 16, channels: 1, data: new Uint16Array(81) }));
+
 test.each([
   ['a blank picture', pngOf(drawn('')), '没有识别到假名，请重写'],
   ['a photo as PNG', Buffer.from(encode({ width: 200, height: 200, data: noise })), '没有识别到假名，请重写'],
   ['a photo as JPEG', jpeg.encode({ width: 200, height: 200, data: noise }).data, '手写图片无效，请重写后重试'],
-  ['a picture that is too large', pngOf(blankInk(2001, 10)), '手写图片无效，请重写后重试'],
+  ['a picture that is too large', pngOf(blankInk(1001, 10)), '手写图片无效，请重写后重试'],
+  ['more shades than a pad draws', deep, '手写图片无效，请重写后重试'],
   ['half a file', pngOf(drawn('ねこ')).subarray(0, 120), '手写图片无效，请重写后重试'],
   ['more pixels than the header says', swollen, '手写图片无效，请重写后重试'],
 ])('%s is refused', async (_name, file, msg) => {

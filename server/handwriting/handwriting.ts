@@ -8,7 +8,8 @@ import { inkOfPng } from './picture';
 import { readWord, type Verdict } from './reading';
 import { shippedShapes } from './shapes';
 
-const LONGEST_SIDE_PX = 2000;
+/** The pad of the app is half as large. */
+const LONGEST_SIDE_PX = 1000;
 
 const INVALID_PICTURE = '手写图片无效，请重写后重试';
 

@@ -8,7 +8,7 @@ const READ_SIDE_PX = 720;
 const SIGNATURE_BYTES = 8;
 /** Length, name and check sum around the data of a chunk. */
 const CHUNK_FRAME_BYTES = 12;
-const MOST_BYTES_A_PIXEL = 8;
+const MOST_BYTES_A_PIXEL = 4;
 
 /** The dark pixels of a PNG file, laid on white; nothing for a broken file. */
 export function inkOfPng(file: Buffer, readSidePx = READ_SIDE_PX): Ink | undefined {
@@ -32,7 +32,8 @@ function pixelChunksOf(file: Buffer): Buffer {
     if (isWanted) chunks.push({ name, whole: file.subarray(at, end) });
     at = end;
   }
-  const [width, height] = [file.readUInt32BE(16), file.readUInt32BE(20)];
+  const [width, height, depth] = [file.readUInt32BE(16), file.readUInt32BE(20), file.readUInt8(24)];
+  if (depth > 8) throw new Error('No pad draws so many shades, and they take twice the time to read');
   const packed = chunks.filter(({ name }) => name === 'IDAT').map(({ whole }) => whole.subarray(8, -4));
   inflateSync(Buffer.concat(packed), { maxOutputLength: (width + 1) * height * MOST_BYTES_A_PIXEL });
   return Buffer.concat([file.subarray(0, SIGNATURE_BYTES), ...chunks.map(({ whole }) => whole)]);
@@ -43,7 +44,6 @@ function darkPixels(picture: DecodedPng, readSidePx: number): Ink | undefined {
   if (!palette && depth < 8) return undefined;
   const data = palette ? convertIndexedToRgb(picture) : picture.data;
   const channels = data.length / (width * height);
-  const full = data instanceof Uint16Array ? 0xffff : 0xff;
   const hasOpacity = channels % 2 === 0;
   const colours = hasOpacity ? channels - 1 : channels;
 
@@ -53,7 +53,7 @@ function darkPixels(picture: DecodedPng, readSidePx: number): Ink | undefined {
     for (let x = 0; x < width; x += 1, at += channels) {
       let light = 0;
       for (let colour = 0; colour < colours; colour += 1) light += data[at + colour]!;
-      const darkness = (1 - light / colours / full) * (hasOpacity ? data[at + colours]! / full : 1);
+      const darkness = (1 - light / colours / 0xff) * (hasOpacity ? data[at + colours]! / 0xff : 1);
       if (darkness > 0.5) ink.cells[Math.floor(y / step) * ink.width + Math.floor(x / step)] = 1;
     }
   }

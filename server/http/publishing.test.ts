@@ -2,8 +2,8 @@ import { expect, it } from 'vitest';
 import type { WordComment } from '../../contract/comment';
 import { testWord } from '../dictionary/testWord';
 import { testServer, type TestLearner } from '../testing';
+import { testPicture } from '../uploads/testPicture';
 
-const GIF = Buffer.from('GIF89a and a picture');
 const profile = { nickname: '小林', bio: '', learning_goal: '', avatar: '', gender: 0, birthday: '' };
 
 async function server() {
@@ -30,16 +30,19 @@ it('stops a flood of one learner for a minute, and nobody else', async () => {
 it("refuses a file beyond the learner's share of the disk", async () => {
   const { learner, house } = await server();
   const [full, other] = [learner(), learner()];
-  await house.uploads.keep(full.id, GIF);
+  await house.uploads.keep(full.id, testPicture);
   house.db.prepare('UPDATE attachment SET bytes = ?').run(200 * 1_048_576);
-  await expect(house.uploads.keep(full.id, GIF)).rejects.toThrow('上传空间已满');
-  await expect(house.uploads.keep(other.id, GIF)).resolves.toBeDefined();
+  await expect(house.uploads.keep(full.id, testPicture)).rejects.toThrow('上传空间已满');
+  await expect(house.uploads.keep(other.id, testPicture)).resolves.toBeDefined();
 });
 
 it('keeps an avatar whose picture also stood in a thread that somebody else deleted', async () => {
   const { app, learner, house } = await server();
   const [author, replier] = [learner(), learner()];
-  const [both, onlyThere] = [await house.uploads.keep(replier.id, GIF), await house.uploads.keep(replier.id, GIF)];
+  const [both, onlyThere] = [
+    await house.uploads.keep(replier.id, testPicture),
+    await house.uploads.keep(replier.id, testPicture),
+  ];
   await replier.post('/user/profile', { ...profile, avatar: both.path });
   const { id } = (await comment(author)).data.comment;
   await comment(replier, { parent_id: id, images: `${both.path},${onlyThere.path}` });

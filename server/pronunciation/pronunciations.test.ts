@@ -3,6 +3,7 @@ import type { PronunciationPage } from '../../contract/pronunciation';
 import { toneWav } from '../../e2e/kit/tone';
 import { testWord } from '../dictionary/testWord';
 import { testServer, type TestLearner } from '../testing';
+import { testPicture } from '../uploads/testPicture';
 
 async function server() {
   const opened = await testServer();
@@ -52,7 +53,7 @@ it('names what is wrong with a take in the words that the word card knows', asyn
   const { learner, upload } = await server();
   const [phone, other] = [learner(), learner()];
   const take = await upload(phone);
-  const picture = await upload(phone, 'GIF89a picture');
+  const picture = await upload(phone, testPicture);
   const [text, blip] = [await upload(phone, 'ID3 is how this text begins'), await upload(phone, toneWav(0.04))];
   const draft = { entry_id: 1, attachment_id: take.id, audio_path: take.path };
   const refused: [TestLearner, object, string][] = [

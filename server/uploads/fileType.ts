@@ -54,9 +54,21 @@ export function imageSize(file: Buffer, extension: FileExtension): ImageSize {
   }
 }
 
+const colourTableBytes = (flags: number): number => (flags & 0x80 ? 3 * 2 ** ((flags & 0x07) + 1) : 0);
+
 const sizeReaders: Partial<Record<FileExtension, (file: Buffer) => ImageSize | undefined>> = {
   png: (file) => ({ width: file.readUInt32BE(16), height: file.readUInt32BE(20) }),
-  gif: (file) => ({ width: file.readUInt16LE(6), height: file.readUInt16LE(8) }),
+  gif: (file) => {
+    // Browsers make the picture as large as its first frame, whatever the header says.
+    let at = 13 + colourTableBytes(file.readUInt8(10));
+    while (file.readUInt8(at) === 0x21) {
+      for (at += 2; file.readUInt8(at) > 0;) at += 1 + file.readUInt8(at);
+      at += 1;
+    }
+    const side = (screen: number, frame: number) =>
+      Math.max(file.readUInt16LE(screen), file.readUInt16LE(at + frame) + file.readUInt16LE(at + frame + 4));
+    return { width: side(6, 1), height: side(8, 3) };
+  },
   jpg: (file) => {
     // Segment after segment, up to the frame header: C0 to CF, but for the tables C4, C8 and CC.
     for (let at = 2; file[at] === 0xff; at += 2 + file.readUInt16BE(at + 2)) {

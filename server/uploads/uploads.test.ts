@@ -8,13 +8,15 @@ const PNG = Buffer.from(
 );
 const sized = (start: string, length = 64) => Buffer.concat([Buffer.from(start, 'latin1')], length);
 
+const partHead = (name: string) =>
+  `--b\r\nContent-Disposition: form-data; name="file"; filename="${name}"\r\nContent-Type: text/html\r\n\r\n`;
+
 async function upload({ app }: TestServer, token: string, file: Buffer, name = 'evil/../name.html', end = '--b--') {
-  const head = `--b\r\nContent-Disposition: form-data; name="file"; filename="${name}"\r\nContent-Type: text/html\r\n\r\n`;
   return app.inject({
     method: 'POST',
     url: '/api/common/upload',
     headers: { token, 'content-type': 'multipart/form-data; boundary=b', host: 'localhost:8787' },
-    payload: Buffer.concat([Buffer.from(head), file, Buffer.from(`\r\n${end}\r\n`)]),
+    payload: Buffer.concat([Buffer.from(partHead(name)), file, Buffer.from(`\r\n${end}\r\n`)]),
   });
 }
 
@@ -68,4 +70,22 @@ it('turns away strangers and files that are too large or break off, and keeps no
   expect((await upload(server, token, sized('OggS', 20 * 1_048_576 + 1))).json()).toMatchObject({ code: 0 });
   expect((await upload(server, token, PNG, 'a.png', '')).json().msg).toBe('文件没有传完，请重试');
   expect(readdirSync(server.house.uploads.folder)).toEqual([]);
+});
+
+const widePng = (side: number) => {
+  const file = Buffer.from(PNG);
+  file.writeUInt32BE(side, 16);
+  file.writeUInt32BE(side, 20);
+  return file;
+};
+/** On a screen of one pixel, with a colour table of two and a comment before the frame. */
+const wideGif = sized('GIF89a\x01\0\x01\0\x80\0\0......\x21\xfe\x02ha\0\x2c\0\0\0\0\xff\xff\xff\xff\0');
+
+it.each([
+  ['a small file that unpacks to gigabytes', widePng(20_000), '图片尺寸过大，请重新选择'],
+  ['a frame larger than its picture', wideGif, '图片尺寸过大，请重新选择'],
+  ['a picture without a size', widePng(0), '图片已损坏，请重新选择'],
+])('takes no picture that browsers could not show: %s', async (_, file, msg) => {
+  const server = await testServer();
+  expect((await upload(server, server.learner().token, file)).json()).toEqual({ code: 0, msg, data: null });
 });

@@ -21,6 +21,9 @@ const MEGABYTE = 1_048_576;
 const MAX_BYTES = { image: 10 * MEGABYTE, audio: 20 * MEGABYTE } as const satisfies Record<FileKind, number>;
 export const MAX_UPLOAD_BYTES = Math.max(...Object.values(MAX_BYTES));
 
+/** Every browser that shows a picture unpacks it whole: one of a few kilobytes may take gigabytes there. */
+const MAX_PIXELS = 50_000_000;
+
 /** Of all files of one learner together: hundreds of photos, or thousands of recordings. */
 const MAX_STORED_BYTES = 200 * MEGABYTE;
 
@@ -58,6 +61,8 @@ export class Uploads {
     await mkdir(dirname(place), { recursive: true });
     const path = `/uploads/${name}`;
     const { width, height } = imageSize(head, extension);
+    if (kind === 'image' && width * height === 0) throw new Refusal('图片已损坏，请重新选择');
+    if (width * height > MAX_PIXELS) throw new Refusal('图片尺寸过大，请重新选择');
     // No waiting between this look and the row: of several files at once, each must see those before it.
     const stored = this.db.prepare<[number], number>('SELECT TOTAL(bytes) FROM attachment WHERE user_id = ?').pluck();
     if (stored.get(userId)! + bytes > MAX_STORED_BYTES) throw new Refusal('上传空间已满，请先删除一些图片或录音');
@@ -124,12 +129,13 @@ export class Uploads {
   }
 }
 
-/** Enough of a file to know its type and the size of a picture, before which a camera may have put a preview. */
+/** Enough of a file to know its type, and all of a picture: a camera may put anything before its size. */
 async function beginningOf(path: string): Promise<{ head: Buffer; bytes: number }> {
   const file = await open(path);
   try {
-    const { buffer, bytesRead } = await file.read(Buffer.alloc(MEGABYTE));
-    return { head: buffer.subarray(0, bytesRead), bytes: (await file.stat()).size };
+    const { size: bytes } = await file.stat();
+    const { buffer, bytesRead } = await file.read(Buffer.alloc(Math.min(bytes, MAX_BYTES.image)));
+    return { head: buffer.subarray(0, bytesRead), bytes };
   } finally {
     await file.close();
   }
