@@ -114,6 +114,9 @@ export async function buildApp(house: House): Promise<App> {
     schemaController: { compilersFactory: { buildValidator: buildLazyValidator } },
   }).withTypeProvider<TypeBoxTypeProvider>();
 
+  // Whoever reads a form may stop before its end. The connection then carries no other request until the rest has come, too.
+  app.addHook('onResponse', async ({ raw }) => void raw.unpipe().resume());
+
   phoneRoutes(app, house);
   identityRoutes(app, house);
   serveUploads(app, house);

@@ -1,4 +1,6 @@
-import { readdirSync } from 'node:fs';
+import { once } from 'node:events';
+import { readdirSync, rmSync } from 'node:fs';
+import { connect } from 'node:net';
 import { expect, it } from 'vitest';
 import { testServer, type TestServer } from '../testing';
 
@@ -88,4 +90,32 @@ it.each([
 ])('takes no picture that browsers could not show: %s', async (_, file, msg) => {
   const server = await testServer();
   expect((await upload(server, server.learner().token, file)).json()).toEqual({ code: 0, msg, data: null });
+});
+
+it('leaves a connection open to the next request when it reads no further in a form', async () => {
+  const { app, house, learner } = await testServer();
+  const { port } = new URL(await app.listen({ host: '127.0.0.1', port: 0 }));
+  const parts = [PNG, Buffer.alloc(500_000)].flatMap((file) => [
+    Buffer.from(partHead('a.png')),
+    file,
+    Buffer.from('\r\n'),
+  ]);
+  const form = Buffer.concat([...parts, Buffer.from('--b--\r\n')]);
+  const { token } = learner();
+
+  const ask = async () => {
+    const socket = connect(Number(port), '127.0.0.1');
+    const head = `host: x\r\ntoken: ${token}\r\ncontent-type: multipart/form-data; boundary=b\r\ncontent-length: ${form.length}`;
+    socket.write(`POST /api/common/upload HTTP/1.1\r\n${head}\r\n\r\n`);
+    socket.write(form);
+    const [first] = (await once(socket, 'data')) as [Buffer];
+    socket.write('GET /api/no/such/thing HTTP/1.1\r\nhost: x\r\nconnection: close\r\n\r\n');
+    const [second] = (await once(socket, 'data')) as [Buffer];
+    socket.destroy();
+    return [first, second].map((answer) => answer.toString().split('\r\n')[0]);
+  };
+  expect(await ask()).toEqual(['HTTP/1.1 200 OK', 'HTTP/1.1 404 Not Found']);
+  // As on a full disk: nothing can be written down.
+  rmSync(house.uploads.folder, { recursive: true });
+  expect(await ask()).toEqual(['HTTP/1.1 500 Internal Server Error', 'HTTP/1.1 404 Not Found']);
 });
