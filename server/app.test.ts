@@ -1,4 +1,5 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
+import { readPeople } from './people/sampleLearners';
 import { testServer } from './testing';
 
 it('lets guests read what the start and the login need, and nothing of a learner', async () => {
@@ -33,6 +34,18 @@ it('answers what it cannot read or find with the envelope that the app expects',
     200,
     { code: 0, msg: '提交的内容有误，请检查后重试' },
   ]);
+});
+
+it('still answers readers on a new day when nothing can be written, as on a full disk', async () => {
+  const { learner, house, clock } = await testServer();
+  house.sampleLearners.settle(readPeople());
+  const phone = learner();
+  clock.pass({ days: 2 });
+  house.db.pragma('query_only = ON');
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  for (const path of ['/dict/entries/suggest?q=猫', '/user/index'])
+    expect(await phone.get(path), path).toMatchObject({ code: 1 });
+  expect(log).toHaveBeenCalledOnce();
 });
 
 it('keeps study settings that are sent one by one', async () => {

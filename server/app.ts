@@ -129,7 +129,7 @@ export async function buildApp(house: House): Promise<App> {
       answerInEnvelopes(api);
       requireLogin(api, house.sessions);
       limitPublishing(api, house.clock);
-      api.addHook('onRequest', async () => house.sampleLearners.keepUp());
+      api.addHook('onRequest', async () => house.asides.make(() => house.sampleLearners.keepUp()));
       for (const routes of domains) routes(api, house);
       // A route, not the not-found handler: the app's files answer everything that no route has claimed.
       api.all('/*', { config: { guests: true } }, async () => {

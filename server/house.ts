@@ -11,6 +11,7 @@ import { Articles } from './articles/articles';
 import { systemClock, type Clock } from './clock';
 import { Comments } from './comments/comments';
 import { type CommunityStores, openCommunityStores } from './community/stores';
+import { Asides } from './database/asides';
 import { openDatabase, type Db } from './database/database';
 import { Dictionary } from './dictionary/dictionary';
 import { SearchHistory } from './dictionary/searchHistory';
@@ -46,6 +47,7 @@ export interface House extends AccountStores, CommunityStores, VocabularyStores 
   settings: Settings;
   clock: Clock;
   db: Db;
+  asides: Asides;
   phone: Phone;
   uploads: Uploads;
   codes: Codes;
@@ -91,7 +93,8 @@ export function openHouse(
   const uploads = new Uploads(db, clock, settings.dataFolder);
   const wrongTries = new WrongTries(db, clock);
   const codes = new Codes(db, clock, wrongTries, settings.codesAnHour);
-  const sessions = new Sessions(db, clock);
+  const asides = new Asides(clock);
+  const sessions = new Sessions(db, clock, asides);
   const accounts = new Accounts(db, clock, codes, sessions, uploads, wrongTries);
   const identities = settings.simulatedIdentities ? new SimulatedIdentities(clock, settings.dataFolder) : {};
   const receipts = new Receipts(db, clock);
@@ -113,6 +116,7 @@ export function openHouse(
     settings,
     clock,
     db,
+    asides,
     phone: new Phone(clock),
     uploads,
     codes,

@@ -1,6 +1,7 @@
 import { createHash, randomBytes } from 'node:crypto';
 import type { DeviceSession, LoginLogEntry, LoginType } from '../../contract/account';
 import { seconds, type Clock } from '../clock';
+import type { Asides } from '../database/asides';
 import type { Db } from '../database/database';
 import { networkOf } from '../http/network';
 import type { Slice } from '../http/paging';
@@ -32,6 +33,7 @@ export class Sessions {
   constructor(
     private readonly db: Db,
     private readonly clock: Clock,
+    private readonly asides: Asides,
   ) {
     this.#byToken = db.prepare<
       [Buffer],
@@ -59,7 +61,7 @@ export class Sessions {
     if (session.end_reason) throw loggedOut(endTexts[session.end_reason]);
     const now = seconds(this.clock);
     if (now - session.seen_at > UNUSED_SECONDS) throw loggedOut('登录已过期，请重新登录');
-    if (now - session.seen_at > SEEN_STEP_SECONDS) this.#seen.run(now, session.id);
+    if (now - session.seen_at > SEEN_STEP_SECONDS) this.asides.make(() => this.#seen.run(now, session.id));
     return { id: session.user_id, sessionId: session.id };
   }
 
