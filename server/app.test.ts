@@ -25,6 +25,7 @@ it('answers what it cannot read or find with the envelope that the app expects',
   const ask = async (url: string, payload?: string) => {
     const headers = { token, ...(payload && { 'content-type': 'application/json' }) };
     const answer = await app.inject({ method: payload ? 'POST' : 'GET', url: `/api${url}`, headers, payload });
+    expect(answer.headers['cache-control']).toBe('no-store');
     return [answer.statusCode, answer.json()];
   };
   expect(await ask('/no/such/thing')).toEqual([404, { code: 0, msg: 'not_found', data: null }]);

@@ -23,6 +23,11 @@ export function answerInEnvelopes(api: App): void {
     } as RouteHandlerMethod;
   });
 
+  // Most answers are one learner's own: neither a proxy nor the browser of a shared computer shall keep them.
+  api.addHook('onRequest', async ({ routeOptions }, reply) => {
+    if (!routeOptions.config.bare) reply.header('cache-control', 'no-store');
+  });
+
   api.setErrorHandler((error: FastifyError | Refusal, request, reply) => {
     if (error instanceof Refusal) return reply.status(error.status).send(failure(error.msg, error.code, error.data));
     if (error.validation) {
