@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it, onTestFinished } from 'vitest';
@@ -47,6 +47,13 @@ it('shows edited words and articles without a restart, and keeps what learners a
   expect([await gloss(), await titles()]).toEqual(['山', ['雨']]);
   const { id } = (await phone.get<ArticlePage>('/article/list')).data.list[0]!;
   await phone.post('/article/comment', { id, content: '好' });
+
+  // A copy that is only newer holds nobody up.
+  let replaced = 0;
+  house.dictionary.onReplaced(() => (replaced += 1));
+  utimesSync(join(folder, 'compiled/dictionary.json'), 1, 1);
+  content.refresh();
+  expect(replaced).toBe(0);
 
   // A dictionary that is still being written is not taken for a shorter one.
   write(

@@ -156,10 +156,17 @@ export class Dictionary {
     return { ...crowd, spots: new Uint32Array(new Uint8Array(crowd.spots).buffer) };
   }
 
-  /** Takes in the compiled dictionary, unless this version of it is here: it is too large to be read at every start. */
-  update(version: string, read: () => Buffer[]): void {
-    const digest = digestOf(`${KEY_RULES} ${version}`);
-    if (digest !== this.revision()) this.#takeIn(read(), digest);
+  /**
+   * Takes in the compiled dictionary, unless this version of it is here: it is too large to be read at every start. Nor is it taken in when only its
+   * date has changed, for no other request is answered meanwhile.
+   */
+  update(fileVersion: string, read: () => Buffer[]): void {
+    const version = `${KEY_RULES} ${fileVersion}`;
+    if (version === this.db.prepare('SELECT version FROM dictionary_file').pluck().get()) return;
+    const records = read();
+    const digest = digestOf(Buffer.concat([Buffer.from(`${KEY_RULES}`), ...records]));
+    if (digest !== this.revision()) this.#takeIn(records, digest);
+    this.db.prepare('UPDATE dictionary_file SET version = ?').run(version);
   }
 
   /** Puts these entries in place of all that were here. */
