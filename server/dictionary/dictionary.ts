@@ -81,6 +81,12 @@ export class Dictionary {
     return !isSameWord && this.#hit(spots[0]!).jlpt_level > this.#hit(written).jlpt_level;
   }
 
+  /** All entries that stand for a text, the likeliest first. */
+  allExactly(language: QueryType, typed: string): DictionaryHitRecord[] {
+    const { exact, spots } = this.#find(language, typed, READY_RESULTS);
+    return [...spots.subarray(0, exact)].map((spot) => this.#hit(spot));
+  }
+
   /** The entry that stands for a text, or nothing. */
   exactly(language: QueryType, typed: string): DictionaryHitRecord | undefined {
     const { exact, spots } = this.#find(language, typed, 1);

@@ -12,13 +12,16 @@ const word = (id: number, headword: string, kana: string, spellings: string[] = 
 const dictionary = new Dictionary(openDatabase(':memory:'));
 dictionary.replace([
   word(1, '猫', 'ねこ'),
-  word(2, '開く', 'あく'),
-  word(3, '開く', 'ひらく'),
+  word(2, '開く', 'あく', [], '动词'),
+  word(3, '開く', 'ひらく', [], '动词'),
   word(4, '橋', 'はし'),
   word(5, '箸', 'はし'),
   word(6, '子供', 'こども', ['子ども']),
   word(7, 'テレビ', 'テレビ'),
   word(8, '会う', 'あう', ['逢う', '逢い'], '动词'),
+  word(9, '勉強', 'べんきょう'),
+  word(10, '綺麗', 'きれい', [], '形容动词'),
+  word(11, 'お茶', 'おちゃ'),
 ]);
 
 const preview = (file: string | Buffer) => previewCsv(dictionary, Buffer.from(file));
@@ -32,8 +35,17 @@ it.each([
   ['子ども,こども', 6],
   ['ﾃﾚﾋﾞ', 7],
   ['逢う', 8],
-  ['逢い', 'missing'],
+  ['会います', 8],
+  ['開きます', 2],
+  ['開きます,ひらきます', 3],
+  ['開きます,とじます', 'failed'],
+  ['勉強します,べんきょうします', 9],
+  ['きれい[な],きれい[な]', 10],
+  ['［お］茶,［お］ちゃ', 11],
+  ['橋;はし;桥，桥梁', 4],
+  ['橋,桥', 4],
   ['猫舌', 'missing'],
+  ['猫に', 'missing'],
   ['neko', 'missing'],
   ['はし', 'failed'],
   ['猫,いぬ', 'failed'],
@@ -57,6 +69,15 @@ it('names rows by their lines, past heading, blank lines and cells of several li
       { row: 8, word: '猫舌', reason: '与第 7 行重复' },
     ],
   });
+});
+
+it.each([
+  '单词\n橋,はし',
+  '日语,假名,中文\n橋,はし,桥',
+  '序号;中文;假名;日语\n1;桥;はし;橋',
+  '中文,日本語,読み方,词汇表\n桥,橋,はし',
+])('finds word and reading below the heading of %j', (file) => {
+  expect(preview(file)).toMatchObject({ matched: [{ row: 2, entry_id: 4 }], missing: [], failed: [] });
 });
 
 it.each([

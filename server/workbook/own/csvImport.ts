@@ -55,24 +55,44 @@ function decodeAs(encoding: string, file: Buffer): string | undefined {
   }
 }
 
+/** No Japanese word begins so. */
+const HEADING = /^(单词|生词|词汇|日语|日文|假名|平假名|读音|word|kana)/i;
+const WORD_COLUMN = /^(单词|生词|词汇|日语|日文|日本語|単語|汉字|漢字|word)/i;
+const KANA_COLUMN = /^(假名|平假名|读音|仮名|かな|読み|kana)/i;
+
+const HAS_KANA = /[ぁ-ヺ]/;
+
+const places = { word: 0, kana: 1 };
+
+/** Where a heading says that word and reading stand; undefined for a row that is none. */
+function placesIn(cells: string[]): typeof places | undefined {
+  if (!cells.some((cell) => HEADING.test(cell))) return undefined;
+  const [word, kana] = [WORD_COLUMN, KANA_COLUMN].map((name) => cells.findIndex((cell) => name.test(cell)));
+  // A file of readings alone has its words in them.
+  return { word: word! >= 0 ? word! : Math.max(0, kana!), kana: kana! >= 0 ? kana! : word! + 1 };
+}
+
 function rowsOf(text: string): Row[] {
   const rows: Row[] = [];
   let lastLine = 0;
-  let isFirst = true;
+  let columns: typeof places | undefined;
   const take = (cells: string[], { lines }: { lines: number }): null => {
     const row = lastLine + 1;
     lastLine = lines;
-    const [word = '', kana = '', ...others] = cells.map(plainWord);
+    const texts = cells.map(plainWord);
     // Spreadsheet programs write an empty row as a line of commas.
-    if (word + kana + others.join('') === '') return null;
-    if (!(isFirst && /^(单词|word)/i.test(word))) rows.push({ row, word, kana });
-    isFirst = false;
+    if (texts.join('') === '') return null;
+    const heading = columns ? undefined : placesIn(texts);
+    columns ??= heading ?? places;
+    const { [columns.word]: word = '', [columns.kana]: reading = '' } = texts;
+    // Where the second column has the meaning, it says nothing of the reading.
+    if (!heading) rows.push({ row, word, kana: HAS_KANA.test(reading) ? reading : '' });
     if (rows.length > MAX_ROWS) throw new Refusal(`CSV 文件最多 ${MAX_ROWS} 行，请拆分后再导入`);
     return null;
   };
   try {
-    // Files saved as "Unicode text" have tabs between their cells.
-    parse(text.replace(/\r\n?/g, '\n'), { delimiter: [',', '\t'], relax_column_count: true, on_record: take });
+    // Files saved as "Unicode text" have tabs between their cells, those of many European computers semicolons.
+    parse(text.replace(/\r\n?/g, '\n'), { delimiter: [',', '\t', ';'], relax_column_count: true, on_record: take });
   } catch (error) {
     throw error instanceof Refusal ? error : new Refusal(`第 ${lastLine + 1} 行的引号不成对，请修改后重新导入`);
   }
