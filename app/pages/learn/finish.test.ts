@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest';
 import { classicTask, passWords } from '../../../server/learning/testing';
+import { ClassicLearner } from '../../testing/classicLearner';
 import { openApp } from '../../testing/openApp';
 import { newStudy } from '../../testing/study';
 import { completionSubtitle, completionTitle, readRoundFigures, readTaskCompletion } from './finish/roundResult';
@@ -62,6 +63,33 @@ it('claims nothing of the day until the server has told it', async () => {
 
   await app.tap('重新同步今日进度');
   expect(app.text()).toMatch(/今日目标已完成.*今日目标 10 词，已学习 10 词.*10 \/ 10\s*已完成/);
+});
+
+it('names the goal that was open where words were taken off the list', async () => {
+  const { app, server, learner, bookId, entryIds } = await newStudy();
+  await learner.post('/workbook/todaySelectionSave', {
+    workbook_id: bookId,
+    excluded_entry_ids: entryIds.slice(6, 10),
+  });
+  const task = await classicTask(learner, bookId);
+  await passWords(server.house, learner, task);
+  await app.open(`/pages/learn/finish?learned=6&task_id=${task.task_id}`);
+  expect(app.text()).toMatch(/今日目标已完成.*今日目标 6 词，已学习 6 词/);
+});
+
+it('shares the result that it shows, also of a task that was gone on with', async () => {
+  const study = await newStudy();
+  const { app, classic } = study;
+  await app.open(classic);
+  const reader = new ClassicLearner(study);
+  reader.errs = () => reader.storedAnswers().size === 0;
+  await reader.studies(() => reader.cards.length === 7);
+  await app.restart(classic);
+  await reader.studies();
+  expect(app.text()).toMatch(/10 \/ 10.*95%.*10\s?掌握单词/);
+  await app.pass({ ms: 400 });
+  await app.tap('分享');
+  expect(app.text()).toMatch(/10 词\s?本轮词量\s?95 %\s?正确率/);
 });
 
 it('leads from a finished book to the next', async () => {

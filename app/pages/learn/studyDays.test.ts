@@ -230,7 +230,7 @@ describe('between cards and exercise', () => {
       await comeBack(study, study.classic, { passedEntryIds: passed });
       expect([app.text().includes('1 / 6'), shownEntryId(app)]).toEqual([true, entryIds[4]]);
       await new ClassicLearner(study).studies();
-      expect(app.address()).toContain('learned=6&total=6&correct=10&question_total=22&question_correct=20');
+      expect(app.address()).toContain('learned=10&total=10&correct=10&question_total=22&question_correct=20');
     },
     SLOW,
   );

@@ -47,7 +47,8 @@ export class TaskRecords {
       selection_target_count: task.target,
       content_skipped_count: task.skipped,
       content_shortfall_count: task.target - entryIds.length,
-      daily_goal: standing.setting.daily_goal,
+      // What was open today: words that were taken off the list, or that the book no longer has, were no goal.
+      daily_goal: Math.min(standing.setting.daily_goal, standing.learnedToday + standing.share.length),
       learned_today: standing.learnedToday,
       remaining_today: standing.share.length,
       unlearned_count: standing.unlearned.length,

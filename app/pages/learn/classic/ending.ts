@@ -2,11 +2,11 @@ import { platform } from '../../../../platform/current';
 import { whileLocked } from '../../../utils/async/whileLocked';
 import { haptics } from '../../../utils/haptics';
 import { type LearnFinishQuery, openRoundResult } from '../../../utils/learning/roundEnd';
-import { type LearningRoundSummary, saveRoundSummary } from '../../../utils/learning/roundSummary';
+import { saveRoundSummary } from '../../../utils/learning/roundSummary';
 import { type LearningMoment, trackLearning } from '../../../utils/learning/roundTracking';
 import { pageOpenFailed } from '../../../utils/navigation/pageOpenFailed';
 import { clearLocalProgress, type RoundWithProgress } from './progress';
-import { type ClassicRound, noCounters, taskIdOf } from './round';
+import { type ClassicRound, taskIdOf } from './round';
 import { flushResults, hasUnsentWords, reportTeamProgress, type TeamRound } from './team';
 
 export const endingState = () => ({
@@ -30,28 +30,16 @@ export const learnedCountOf = ({ words }: ClassicRound): number => words.filter(
 export const trackRound = (round: ClassicRound, moment: LearningMoment, props: Record<string, unknown>): void =>
   trackLearning('classic', moment, props, round.workbookId);
 
-/** After the last exercise. The result shows the whole task; what can be shared is what was done since the page opened. */
+/** After the last exercise. The result is that of the whole task, and what can be shared says the same. */
 export function finishSessionAfterInterleave(round: EndingRound): void {
   if (round.sessionFinished) return;
-  const { counters, roundShareBaseline: baseline } = round;
-  const since = (name: keyof typeof counters) => counters[name] - (baseline ?? noCounters())[name];
-  const passed = since('interleaveCorrect');
+  const { counters } = round;
   round.clearDailyTaskReference();
-  endRound(
-    round,
-    {
-      wordCount: passed,
-      totalCount: passed,
-      correctCount: passed,
-      questionTotal: since('interleaveQuestionTotal'),
-      questionCorrect: since('interleaveQuestionCorrect'),
-    },
-    {
-      correct: counters.interleaveCorrect,
-      question_total: counters.interleaveQuestionTotal,
-      question_correct: counters.interleaveQuestionCorrect,
-    },
-  );
+  endRound(round, {
+    correct: counters.interleaveCorrect,
+    question_total: counters.interleaveQuestionTotal,
+    question_correct: counters.interleaveQuestionCorrect,
+  });
 }
 
 /** On the last card of a team round. The page stays until the server has every word: they would be lost with it. */
@@ -61,29 +49,29 @@ export function finishLearn(round: EndingRound): Promise<void> {
     await flushResults(round);
     await reportTeamProgress(round);
     if (hasUnsentWords(round)) return;
-    const learned = learnedCountOf(round);
-    endRound(
-      round,
-      { wordCount: learned, totalCount: round.words.length, correctCount: learned },
-      { correct: learned },
-    );
+    endRound(round, { correct: learnedCountOf(round) });
   });
 }
 
 function endRound(
   round: EndingRound,
-  summary: Partial<LearningRoundSummary>,
   figures: Pick<LearnFinishQuery, 'correct' | 'question_total' | 'question_correct'>,
 ): void {
-  const learned = learnedCountOf(round);
-  const total = round.words.length;
+  // A task that was gone on with lists only what had not passed until then.
+  const passedBefore = Math.max(0, (round.dailyTask?.task_count ?? 0) - round.words.length);
+  const learned = learnedCountOf(round) + passedBefore;
+  const total = round.words.length + passedBefore;
   const duration = Math.max(0, Math.round((Date.now() - round.startTime) / 1000));
   round.sessionFinished = true;
   trackRound(round, 'finish', { word_count: learned || total, known_count: figures.correct || learned });
   clearLocalProgress(round);
 
-  const shared = { ...summary, mode: 'classic', durationSec: duration };
-  const resultId = saveRoundSummary(platform.storage, shared, round.roundShareEpoch);
+  const { correct: correctCount, question_total: questionTotal, question_correct: questionCorrect } = figures;
+  const summary = {
+    ...{ mode: 'classic', wordCount: learned, totalCount: total, correctCount, questionTotal, questionCorrect },
+    durationSec: duration,
+  };
+  const resultId = saveRoundSummary(platform.storage, summary, round.roundShareEpoch);
   round.resultQuery = {
     round_result_id: resultId,
     mode: 'classic',

@@ -42,8 +42,6 @@ interface ClassicProgressRecord extends ClassicTaskStatsRecord {
 
 export const progressState = () => ({
   pendingWords: null as { pendingScopeIds: number[]; pendingEntryIds: number[] } | null,
-  /** The counters as the page found them: what is shared of a round is what was done since. */
-  roundShareBaseline: null as RoundCounters | null,
 });
 
 export type RoundWithProgress = ClassicRound & ReturnType<typeof progressState>;
@@ -159,7 +157,6 @@ export function arrangeRound(round: RoundWithProgress, { orderSource, continuesT
   }
 
   restoreLocalProgress(round, record ?? {});
-  round.roundShareBaseline ??= { ...round.counters };
   if (isSaveDue) saveLocalProgress(round);
 }
 

@@ -30,7 +30,7 @@ export async function prepareDailySpeedTask(round: SpeedRound): Promise<boolean>
   const sequel = taskId ? await takeUpTask(round, taskId) : 'replace';
   if (sequel !== 'replace') return sequel === 'resume';
   round.dailyTask = null;
-  Object.assign(round, freshRound(), { baseline: { known: 0, judged: 0 } });
+  Object.assign(round, freshRound());
   return round.requestDailyLearningTask();
 }
 

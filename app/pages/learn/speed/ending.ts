@@ -16,28 +16,26 @@ export function trackRound(round: SpeedRound, moment: LearningMoment): void {
 
 const secondsSince = (start: number): number => Math.max(0, Math.round((Date.now() - start) / 1000));
 
-/** The result shows the whole round; what can be shared is this visit. The phone forgets the round only once the result is open. */
+/** The result, and what can be shared of it, is that of the whole round. The phone forgets the round only once the result is open. */
 export async function completeSession(round: SpeedRound): Promise<void> {
   if (round.completingSession) return;
   round.completingSession = true;
   trackRound(round, 'finish');
   const { storage } = platform;
-  const { cumJudged, cumKnown, baseline } = round;
-  const judged = cumJudged - (baseline?.judged ?? 0);
+  const { cumJudged: learned, cumKnown: correct } = round;
+  const total = round.totalCount || learned;
+  const duration = secondsSince(round.startTime);
   const summary = {
     mode: 'speed',
-    wordCount: judged,
-    totalCount: judged,
-    correctCount: cumKnown - (baseline?.known ?? 0),
-    durationSec: secondsSince(round.roundStartTime),
+    wordCount: learned,
+    totalCount: total,
+    correctCount: correct,
+    durationSec: duration,
   };
   try {
     await openRoundResult({
       mode: 'speed',
-      learned: cumJudged,
-      total: round.totalCount || cumJudged,
-      correct: cumKnown,
-      duration: secondsSince(round.startTime),
+      ...{ learned, total, correct, duration },
       round_result_id: saveRoundSummary(storage, summary, round.loginEpoch),
       task_id: taskIdOf(round),
     });

@@ -85,7 +85,6 @@ async function load(round: SpeedRound): Promise<void> {
   requireCurrent(round);
   if (round.restartInitialization) return;
   if (round.loadError) throw new Error(round.loadError);
-  round.baseline ??= { known: round.cumKnown, judged: round.cumJudged };
   round.sessionInitialized = true;
   if (round.words.length === 0) toast('该词本暂无词条');
 }

@@ -31,7 +31,6 @@ async function resumeWithRecord(round: SpeedRound, record: SpeedSubmissionRecove
   const isRestored = await restoreSpeedProgress(round, isSettledWith(record, 'stay') ? 0 : target);
   if (!isRestored && target !== round.currentGroup) await fetchGroup(round, target);
   if (!isCurrentSpeedIdentity(round)) return;
-  round.baseline ??= { known: record.cum_known, judged: record.cum_judged };
   if (record.state === 'pending') return void restorePendingRecovery(round, record);
   round.saveFailed = hasUnsentItems(record);
   await applyConfirmedRecovery(round, record);

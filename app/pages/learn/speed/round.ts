@@ -33,9 +33,6 @@ export const freshRound = () => ({
   confirmedEntryItems: {} as Record<number, SpeedItem>,
   cumKnown: 0,
   cumJudged: 0,
-  /** The two counts before this visit: only what comes on top can be shared. */
-  baseline: null as { known: number; judged: number } | null,
-  roundStartTime: Date.now(),
 
   /** The stored record, if this page wrote it or took it over when it loaded. */
   speedRecovery: null as SpeedSubmissionRecovery | null,
