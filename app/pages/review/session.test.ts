@@ -48,6 +48,15 @@ describe('a review', () => {
     expect([app.text().includes('太棒了'), sentTo(app, SUBMIT)]).toEqual([false, []]);
   });
 
+  it('that was left with skipped words only begins with as many as are asked for', async () => {
+    const { app, enter } = await newReview(9);
+    await enter(`${SESSION}?count=6`);
+    await app.tap('跳过本组');
+    await app.pressBack();
+    await enter(`${SESSION}?count=9`);
+    expect(app.text()).toContain('第 1 组 共 2 组进度 0/9');
+  });
+
   it('goes on by itself when asked to, but not past the card of an unknown word', async () => {
     const { app, entryIds, enter } = await newReview(7);
     app.storage.remove('drillSettings');
@@ -110,8 +119,23 @@ describe('a finish', () => {
 
     app.network.mend();
     await enter();
-    expect([isOn(app, 'index/index'), booked()]).toEqual([true, 'k u k']);
+    expect([shownVerdicts(app), booked()]).toEqual(['-', 'k u k']);
     expect(new Set(sentTo(app, SUBMIT).map((body) => body['client_token'])).size).toBe(3);
+  });
+
+  it('that takes long can be left, and is brought to its end at the next visit', async () => {
+    const { app, enter, booked } = await newReview(3);
+    await enter();
+    await judgeRows(app, 'kkk');
+    const arrive = app.network.hold(SUBMIT);
+    await app.tap(/^完成$/);
+    await app.pressBack();
+    await app.tap(/^暂存并退出$/);
+    expect(isOn(app, 'index/index')).toBe(true);
+    arrive();
+    await app.settle();
+    await enter();
+    expect(booked()).toBe('k k k');
   });
 
   it('that meets a word which another device has reviewed keeps what was saved, and asks the rest again', async () => {

@@ -14,7 +14,9 @@ export async function loadSession(session: ReviewSession): Promise<boolean> {
   try {
     session.readPending();
     const stored = session.store.readDraft();
-    const draft = stored?.frozen ? stored : await draftOfQueue(session, stored);
+    // Of words that were only skipped there is nothing to go on with.
+    const begun = stored?.words.some(({ judge }) => judge) ? stored : null;
+    const draft = stored?.frozen ? stored : await draftOfQueue(session, begun);
     session.allWords = draft.words;
     session.businessDate = draft.business_date;
     session.draftFrozen = draft.frozen;
