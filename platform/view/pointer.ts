@@ -36,7 +36,7 @@ export const points: Directive<HTMLElement, PointsListeners, 'draw'> = {
   mounted(element, binding) {
     element.style.touchAction = binding.modifiers.draw ? 'none' : 'pan-y pinch-zoom';
     listenersOf.set(element, binding.value);
-    follow(element);
+    follow(element, binding.modifiers.draw ? wayOf : (event) => [event]);
   },
   updated(element, { value }) {
     listenersOf.set(element, value);
@@ -45,7 +45,13 @@ export const points: Directive<HTMLElement, PointsListeners, 'draw'> = {
 
 const listenersOf = new WeakMap<HTMLElement, PointsListeners>();
 
-function follow(element: HTMLElement): void {
+/** A slow phone tells of several places in one event: a pen that took only the last would draw corners. */
+function wayOf(event: PointerEvent): PointerEvent[] {
+  const places = event.getCoalescedEvents?.() ?? [];
+  return places.length > 0 ? places : [event];
+}
+
+function follow(element: HTMLElement, stepsOf: (event: PointerEvent) => PointerEvent[]): void {
   const down = new Map<number, Point>();
 
   const tell = (kind: keyof PointsListeners, { pointerId, clientX, clientY, timeStamp }: PointerEvent): void => {
@@ -69,7 +75,7 @@ function follow(element: HTMLElement): void {
       if (Math.hypot(event.clientX - last.clientX, event.clientY - last.clientY) < CAPTURE_DISTANCE_PX) return;
       element.setPointerCapture(event.pointerId);
     }
-    tell('move', event);
+    for (const step of stepsOf(event)) tell('move', step);
   });
   for (const [event, kind] of [
     ['pointerup', 'end'],
