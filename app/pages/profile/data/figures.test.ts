@@ -110,6 +110,7 @@ describe('the tasks page', () => {
     app.network.mend();
     await app.tap('重新加载');
     expect(app.text()).toMatch(/连续学习 0 天.*先去选择词本开始背词.*暂无待复习词汇.*今日还未学习/);
+    expect(app.controls('去完成')).toHaveLength(2);
   });
 });
 

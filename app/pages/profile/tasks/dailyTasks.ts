@@ -11,7 +11,7 @@ export interface DailyTaskItem {
   sub: string;
   done: boolean;
   color: string;
-  /** The tab on which it is done. */
+  /** The tab on which it is done; empty where there is nothing to go for. */
   tab: string;
 }
 
@@ -31,6 +31,7 @@ export function dailyTasks(today: Fields): DailyTaskItem[] {
   const plan = recordOf(today['plan']);
   const [newDone, newTotal] = [plan['new_done'] ?? plan['new_learn'], plan['new_total'] ?? plan['new_learn_goal']];
   const answered = finite(today['answered']);
+  const review = wordTask(plan['review_done'], plan['review_total'], '已复习', '暂无待复习词汇');
   const hasStudied = finite(plan['today_done']) > 0 || answered > 0;
   return [
     { key: 'new', name: '背新词', color: '#1ba874', ...wordTask(newDone, newTotal, '已学', '先去选择词本开始背词') },
@@ -38,7 +39,8 @@ export function dailyTasks(today: Fields): DailyTaskItem[] {
       key: 'review',
       name: '复习巩固',
       color: '#8b5cf6',
-      ...wordTask(plan['review_done'], plan['review_total'], '已复习', '暂无待复习词汇'),
+      ...review,
+      tab: review.goal > 0 ? review.tab : '',
     },
     {
       key: 'quiz',
