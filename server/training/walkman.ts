@@ -3,17 +3,15 @@ import { businessDay, type Clock } from '../clock';
 import type { Db } from '../database/database';
 import type { Favorites } from '../favorites/favorites';
 import type { Schedules } from '../review/schedules';
-import type { LearnedWords } from '../workbook/learnedWords';
 import type { Standings } from '../workbook/standings';
 import type { WordStates } from '../workbook/wordStates';
-import type { Book, Workbooks } from '../workbook/workbooks';
+import type { Workbooks } from '../workbook/workbooks';
 import type { WrongWords } from '../wrongBook/wrongWords';
 
 interface Needs {
   clock: Clock;
   db: Db;
   favorites: Favorites;
-  learnedWords: LearnedWords;
   schedules: Schedules;
   standings: Standings;
   wordStates: WordStates;
@@ -63,12 +61,13 @@ export class Walkman {
   }
 
   #range(userId: number, range: WordRangeKey, askedBookId: number): { bookId: number; words: number[] } {
-    const { favorites, workbooks, wrongWords } = this.needs;
+    const { favorites, standings, workbooks, wrongWords } = this.needs;
     if (range === 'review') return { bookId: 0, words: this.#reviews(userId) };
     if (range === 'newwords') return { bookId: 0, words: idsOf(favorites.all(userId, ALL).list) };
     if (range === 'wrong') return { bookId: 0, words: idsOf(wrongWords.list(userId, 'active', ALL).list) };
     const book = workbooks.namedOrCurrent(userId, askedBookId);
-    return { bookId: book.id, words: range === 'all' ? workbooks.words(book.id) : this.#today(userId, book) };
+    const words = range === 'all' ? workbooks.words(book.id) : standings.todaysWords(standings.of(userId, book));
+    return { bookId: book.id, words };
   }
 
   /** Those that are done stay, as today's new words do. One that waits for its second pass is heard once. */
@@ -76,11 +75,5 @@ export class Walkman {
     const { clock, schedules } = this.needs;
     const due = idsOf(schedules.list(userId, businessDay(clock), 0, ALL));
     return [...new Set([...schedules.reviewedToday(userId), ...due])];
-  }
-
-  #today(userId: number, book: Book): number[] {
-    const { words, share, day } = this.needs.standings.of(userId, book);
-    const learnedOn = this.needs.learnedWords.inRound(userId, book);
-    return [...words.filter((id) => learnedOn.get(id) === day), ...share];
   }
 }

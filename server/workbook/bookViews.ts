@@ -13,6 +13,8 @@ interface EntriesQuery {
   chapterId: number;
   stageNo: number;
   onlyUnlearned: boolean;
+  /** The words of today, in the order in which they are learned. */
+  onlyToday: boolean;
   /** The words are asked for a round of study: unlearned ones come first, so that round after round gets on. */
   forRound: boolean;
   /** Absent: unlearned words in the learner's own order, all others in the book's. */
@@ -69,8 +71,8 @@ export class BookViews {
 
   entries(userId: number, book: Book, query: EntriesQuery, { limit, offset }: Slice): WorkbookEntries {
     const standing = this.standings.of(userId, book);
-    const words = this.#range(standing, query);
-    const shown = query.entryIds.length > 0 ? words : arranged(words, standing, query);
+    const words = query.onlyToday ? this.standings.todaysWords(standing) : this.#range(standing, query);
+    const shown = query.entryIds.length > 0 || query.onlyToday ? words : arranged(words, standing, query);
     return {
       list: this.wordStates.rows(userId, shown.slice(offset, offset + limit)),
       total: words.length,

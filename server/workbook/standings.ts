@@ -57,6 +57,12 @@ export class Standings {
     return { userId, book, day, setting, words, unlearned, learnedToday, excluded, share };
   }
 
+  /** Today's words: those that were learned today, and then what the goal has left. */
+  todaysWords({ userId, book, words, share, day }: Standing): number[] {
+    const learnedOn = this.learnedWords.inRound(userId, book);
+    return [...words.filter((id) => learnedOn.get(id) === day), ...share];
+  }
+
   /** The progress in each of many books, without reading the words of those that the learner has never touched. */
   progressIn(userId: number, books: readonly Book[]): number[] {
     const touched = new Set(this.learnedWords.books(userId));

@@ -3,8 +3,7 @@ import type { Endpoint } from '../../api/request/endpoints';
 import { hopelessReason } from './results/pendingRecord';
 import { newReviewRecord, type TrainingReviewPendingRecord } from './results/reviewRecord';
 import { buildOptions } from './round/meaningOptions';
-import { readTodayUnlearned, readWholeWorkbook } from './sources/bookPages';
-import { todayExcludedEntryIds, todayTrainingGoal, withoutExcludedEntries } from './sources/todayRules';
+import { readWholeWorkbook } from './sources/bookPages';
 import { normalizeTrainingRows, toTrainingWord, wordKey } from './trainingWord';
 
 test('a list holds each entry once, every word without one, and nothing that was withdrawn', () => {
@@ -17,21 +16,6 @@ test('a list holds each entry once, every word without one, and nothing that was
     null,
   ]);
   expect(words.map(wordKey)).toEqual(['1', '犬|いぬ', 'とり|とり']);
-});
-
-test.each([
-  [{ new_learn_goal: 12.7 }, 12],
-  [{ new_total: 30 }, 30],
-  [{ new_learn_goal: 0, new_total: 30, new_learn: 8 }, 8],
-  [{ new_learn: 0, need_review: 9 }, 9],
-  [{}, 20],
-  [undefined, 0],
-])('the plan %j asks for %i words today', (plan, goal) => expect(todayTrainingGoal(plan)).toBe(goal));
-
-test("words that were taken off today's list stay out, unless they are all", () => {
-  const ids = todayExcludedEntryIds({ today_selection: { excluded_entry_ids: ['5', 0, -3, 2.5, 7] } });
-  expect(withoutExcludedEntries([{ id: 5 }, { id: 6 }, { id: 7 }], ids)).toEqual([{ id: 6 }]);
-  expect(withoutExcludedEntries([{ id: 5 }], ids)).toEqual([{ id: 5 }]);
 });
 
 describe('reading a book', () => {
@@ -55,15 +39,6 @@ describe('reading a book', () => {
     [{ 3: { list: upTo(19) } }, 'training_workbook_changed'],
   ])('fails as a whole when a page is %j', async (changes, code) => {
     await expect(readWholeWorkbook(bookOf(120, changes), '1')).rejects.toThrow(code);
-  });
-
-  test.each([
-    [120, 300, 120],
-    [120, 70, 70],
-    [20, 12, 12],
-    [0, 12, 0],
-  ])('a goal of %i, with %i unlearned, gives %i for today', async (goal, total, count) => {
-    expect(await readTodayUnlearned(bookOf(total), '1', goal)).toEqual(upTo(count));
   });
 });
 

@@ -6,6 +6,7 @@ import { learningKeys } from '../../../utils/learning/storageKeys';
 import { idInAddress } from '../../../utils/records/positiveId';
 import { shuffled } from '../../../utils/lists/shuffled';
 import { safeGetStorage, safeRemoveStorage } from '../../../utils/storage/safeStorage';
+import { readDashboard, todaysProgress } from '../../../utils/training/sources/readers';
 import { readRangeRows } from '../../../utils/training/selection/wordRanges';
 import { POOL_SIZE } from '../../../utils/training/selection/wordSelection';
 import { type CardWord, toCardWord } from '../../../utils/training/trainingWord';
@@ -37,15 +38,18 @@ export function takeDeckRequest(query: PageQuery, storage: KeyValueStore, settin
 export async function fetchDeck(
   { range, reqCount, workbookId: askedBookId, selectedEntryIds: ids }: DeckRequest,
   settings: Settings,
-): Promise<{ words: CardWord[]; workbookId: string }> {
+): Promise<{ words: CardWord[]; workbookId: string; learnedToday: number }> {
   const pageSize = ids.length > 0 ? Math.max(reqCount, ids.length, POOL_SIZE) : reqCount;
-  const { rows, workbookId } = await readRangeRows(range, askedBookId, pageSize);
+  const [{ rows, workbookId }, dashboard] = await Promise.all([
+    readRangeRows(range, askedBookId, pageSize),
+    readDashboard(askedBookId),
+  ]);
   const fetched = rows.map(toCardWord);
   const selected = fetched.filter(({ id }) => ids.includes(id));
   let words = selected.length > 0 ? selected : fetched;
   if (settings?.shuffle) words = shuffled(words);
   if (settings?.errorFirst) words = wellKnownLast(words);
-  return { words, workbookId };
+  return { words, workbookId, learnedToday: todaysProgress(dashboard).learned };
 }
 
 export const deckAsText = (words: readonly CardWord[]): string =>

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { describe, expect, test } from 'vitest';
 import { ownBook } from '../../../../server/learning/testing';
+import { study as studyWords } from '../../../../server/workbook/testLibrary';
 import { isOn, newStudy } from '../../../testing/study';
 import { BATCH, enter, marksOf, spell, spokenOn, trainingOn } from '../../../testing/training';
 
@@ -126,6 +127,17 @@ describe('the words of a round', () => {
       await app.tap('继续练习');
     }
     expect(marksOf(study, 5)).toBe('-kkk-');
+  });
+
+  test("are today's: those that were learned, and what the goal has left", async () => {
+    const { app, learner, bookId, entryIds } = await newStudy();
+    const idsOffered = (): number[] => trainingOn(app).list.pendingWords.map(({ id }) => id);
+    await studyWords(learner, bookId, entryIds.slice(0, 6));
+    await enter(app, SPELL);
+    expect(idsOffered()).toEqual(entryIds.slice(0, 10));
+    await studyWords(learner, bookId, entryIds.slice(6, 10));
+    await enter(app, SPELL);
+    expect(idsOffered()).toEqual(entryIds.slice(0, 10));
   });
 
   test('come from a picked book, unless another source was tapped before it had loaded', async () => {

@@ -6,14 +6,13 @@ import { enter, spokenOn } from '../../../testing/training';
 
 const PAGE = '/pages/learn/word-list-today';
 
-test("lists what is left of today's goal, without the words taken off it", async () => {
-  const { app, server, learner, bookId, entryIds } = await newStudy();
+test("lists today's words, those that are learned first, without the words taken off the list", async () => {
+  const { app, learner, bookId, entryIds } = await newStudy();
   await studyWords(learner, bookId, entryIds.slice(0, 3));
   await learner.post('/workbook/todaySelectionSave', { workbook_id: bookId, excluded_entry_ids: [entryIds[3]] });
-  server.house.wordStates.set(learner.id, entryIds[5]!, { familiarity: 3, mark_type: 'known' });
   await enter(app, PAGE);
-  expect(app.text()).toMatch(/我的词本 · 6 词\s?今日学习进度 1 \/ 6/);
-  await app.tap(/^播放/);
+  expect(app.text()).toMatch(/我的词本 · 9 词\s?今日学习进度 3 \/ 9/);
+  await app.tap(/^播放/, 3);
   expect(spokenOn(app)).toEqual([entryIds[4]]);
 });
 
@@ -34,5 +33,5 @@ test('of two loads that overlap the newer one holds, and a failed one keeps the 
   release();
   app.network.offline = true;
   await comeBack();
-  expect(app.controls(/^播放/)).toHaveLength(6);
+  expect(app.text()).toContain('今日学习进度 4 / 10');
 });

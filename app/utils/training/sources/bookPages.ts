@@ -5,10 +5,14 @@ import { recordOf } from '../../records/fields';
 const PAGE_SIZE = 50;
 const PAGES_AT_ONCE = 4;
 
-/** Every row of a book, or a failure: a round on a part of it would pass for the whole. */
-export async function readWholeWorkbook(getEntries: Endpoint, workbookId: string): Promise<unknown[]> {
+/** Every row of a book, or of its words of today, or a failure: a round on a part of them would pass for the whole. */
+export async function readWholeWorkbook(
+  getEntries: Endpoint,
+  workbookId: string,
+  filter: 'all' | 'today' = 'all',
+): Promise<unknown[]> {
   async function ask(page: number) {
-    const data = recordOf((await getEntries({ workbook_id: workbookId, page, page_size: PAGE_SIZE })).data);
+    const data = recordOf((await getEntries({ workbook_id: workbookId, page, page_size: PAGE_SIZE, filter })).data);
     const total = countOf(data['total']);
     if (!Array.isArray(data['list']) || total === null) throw new Error('training_workbook_invalid_page');
     return { list: data['list'] as unknown[], total, size: Number(data['page_size']) || PAGE_SIZE };
@@ -28,20 +32,4 @@ export async function readWholeWorkbook(getEntries: Endpoint, workbookId: string
     }
   }
   return rows;
-}
-
-/** The next unlearned rows of a book, at most `goal`. */
-export async function readTodayUnlearned(getEntries: Endpoint, workbookId: string, goal: number): Promise<unknown[]> {
-  const size = Math.min(goal, PAGE_SIZE);
-  const rows: unknown[] = [];
-  let wanted = workbookId ? goal : 0;
-  for (let page = 1; rows.length < wanted; page += 1) {
-    const answer = await getEntries({ workbook_id: workbookId, page, page_size: size, filter: 'unlearned' });
-    const { list, filtered_total: unlearned, total } = recordOf(answer.data);
-    if (!Array.isArray(list)) throw new Error('training_today_invalid_page');
-    if (page === 1) wanted = Math.min(goal, countOf(unlearned) ?? countOf(total) ?? goal);
-    rows.push(...list);
-    if (list.length < size) break;
-  }
-  return rows.slice(0, wanted);
 }

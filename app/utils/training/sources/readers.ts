@@ -5,12 +5,11 @@ import { reviewApi } from '../../../api/reviewApi';
 import { searchHistoryApi } from '../../../api/searchHistoryApi';
 import { workbookApi } from '../../../api/workbookApi';
 import { wrongBookApi } from '../../../api/wrongBookApi';
-import { type Fields, isRecord, recordOf, recordsOf, textIn } from '../../records/fields';
+import { type Fields, isRecord, nonNegativeSafeInt, recordOf, recordsOf, textIn } from '../../records/fields';
 import { collectReviewQueue } from '../../review/reviewQueue';
 import { isTrainingReviewTask, type ReviewWord } from '../results/reviewRecord';
 import { normalizeTrainingRows, toTrainingWord, type TrainingWord } from '../trainingWord';
-import { readTodayUnlearned, readWholeWorkbook } from './bookPages';
-import { todayExcludedEntryIds, todayTrainingGoal, withoutExcludedEntries } from './todayRules';
+import { readWholeWorkbook } from './bookPages';
 
 /** Whether anybody still waits for a read. One of several pages asks it before each. */
 export type Guard = () => boolean;
@@ -39,12 +38,17 @@ export function requireBookId(dashboard: Fields): string {
   return id;
 }
 
+/** Those that were learned today are practised, too: a round shall not be of words never seen. */
 export async function readTodayWords(dashboard: Fields, isWanted: Guard): Promise<TrainingWord[]> {
   const bookId = requireBookId(dashboard);
   if (!bookId) return [];
-  if (!isRecord(dashboard['today_plan'])) throw new Error('invalid_today_plan');
-  const rows = await readTodayUnlearned(entriesWhile(isWanted), bookId, todayTrainingGoal(dashboard['today_plan']));
-  return withoutExcludedEntries(normalizeTrainingRows(rows), todayExcludedEntryIds(dashboard));
+  return normalizeTrainingRows(await readWholeWorkbook(entriesWhile(isWanted), bookId, 'today'));
+}
+
+/** How many new words were learned today, and how many are planned. */
+export function todaysProgress(dashboard: Fields): { learned: number; planned: number } {
+  const { new_done: done, new_total: total } = recordOf(dashboard['today_plan']);
+  return { learned: nonNegativeSafeInt(done), planned: nonNegativeSafeInt(total) };
 }
 
 export const readBookWords = async (bookId: string, isWanted: Guard): Promise<TrainingWord[]> =>
