@@ -266,14 +266,16 @@ describe('judged by the phone', () => {
   });
 
   it('does not wait without end for answers that midnight has overtaken', async () => {
-    const { app, openPrepared, choose, answerRight, leave } = await practising();
+    const { app, openPrepared, choose, answerRight } = await practising();
     await openPrepared();
     app.network.hold(ANSWER);
     await answerRight(1);
     app.skip({ days: 1 });
     await choose();
     expect(app.text()).toContain('学习身份或日期已变化，请返回后重新进入');
-    await leave();
+    // Loading again would bring the same for ever.
+    expect(app.controls('重新加载练习')).toEqual([]);
+    await app.tap('返回刷词');
     expect(app.address()).toBe(HOME);
   });
 });

@@ -8,6 +8,11 @@ import { endSession } from '../requests';
 import { stopQuestionAudio } from './questionAudio';
 import { resetWrongWordCard } from './wrongCard';
 
+const LEAVING = '正在结束本轮练习…';
+
+/** After so long the learner is told what the page waits for. */
+const SLOW_MS = 400;
+
 /** Ends the session on the server and leaves. The learner stays when the server does not confirm it. */
 export async function exitPractice(exercise: Exercise): Promise<void> {
   audioPrefetchCache.clear();
@@ -26,14 +31,19 @@ export async function exitPractice(exercise: Exercise): Promise<void> {
   if (sessionId) return cancelClassicSessionAndLeave(exercise, sessionId);
   if (!exercise.creatingSeq) return leaveAtOnce(exercise);
   exercise.exitAfterSessionReady = true;
-  platform.ui.toast({ title: '正在结束本轮练习…' });
+  platform.ui.toast({ title: LEAVING });
 }
 
 export async function cancelClassicSessionAndLeave(exercise: Exercise, sessionId: number): Promise<void> {
+  const { ui } = platform;
+  const callOff = exercise.host.later(() => ui.showLoading({ title: LEAVING }), SLOW_MS);
   try {
     if (!(await endSession(sessionId))) throw new Error('classic_session_exit_unconfirmed');
   } catch (failure) {
     if (!exercise.sessionFinished && !isMissingSession(failure)) return exitFailed(exercise, failure);
+  } finally {
+    callOff();
+    ui.hideLoading();
   }
   completeClassicExit(exercise);
 }

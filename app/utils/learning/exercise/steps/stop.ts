@@ -16,6 +16,8 @@ export function discardClassicLocalAnswers(exercise: Exercise, text: string): vo
   const wasLeaving = exercise.exiting && exercise.exitAfterSessionReady;
   if (exercise.completion) exercise.sessionFinished = false;
   exercise.identityInvalid = true;
+  // For another learner or on another day, loading again would end in the same way.
+  exercise.generationConflict ||= !exercise.isFenceCurrent();
   exercise.submission = null;
   exercise.completion = null;
   exercise.finishNeedsRetry = false;
