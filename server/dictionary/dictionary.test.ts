@@ -82,7 +82,9 @@ it.each([
   ['汽车', '車', '汽車'],
   ['勉强', '無理', '勉強'],
   ['先生', '先生', 'さん'],
-  ['国家', '国家', '国'],
+  ['国家', '国', '国家'],
+  ['手紙', '手紙', 'ちり紙'],
+  ['爱人', '妻', '愛人'],
 ])('puts what %s rather means, %s, before %s', async (typed, first, later) => {
   const { lookUp } = await filledServer();
   const words = (await lookUp('', typed, 1, 50)).list.map(({ headword }) => headword);

@@ -8,7 +8,8 @@ import type { Slice } from '../http/paging';
 import { digestOf, fillTables } from './fillTables';
 import { READY_RESULTS } from './keyIndex';
 import { KEY_RULES, keyKinds, typedTexts } from './keys';
-import { entryAt, joined, nothing, ranked, type KeyRow, type Matches } from './ranking';
+import { joined, nothing, ranked, type KeyRow, type Matches } from './ranking';
+import { toSimplified } from './simplified';
 
 const LAST_CHARACTER = '\u{10ffff}';
 const CHINESE_CHARACTERS = /^\p{Script=Han}+$/u;
@@ -69,16 +70,15 @@ export class Dictionary {
 
   /**
    * 写 is a Chinese word and only the beginning of Japanese ones. 便宜 is one in both languages: who types it means the better known of 安い
-   * and 便宜【べんぎ】. But 国家 is the same word in both.
+   * and 便宜【べんぎ】. But 汽車 is written as no Chinese keyboard writes it.
    */
   #isRatherChinese(typed: string): boolean {
     const text = foldJapanese(typed);
     if (!CHINESE_CHARACTERS.test(text)) return false;
-    const { spots, exact } = this.#find('zh', text, READY_RESULTS);
+    const { spots, exact } = this.#find('zh', text, 1);
     const [written] = this.#spotsUnder.all(text, keyKinds.written);
     if (exact === 0 || written === undefined) return exact > 0;
-    const isSameWord = spots.subarray(0, exact).some((spot) => entryAt(spot) === entryAt(written));
-    return !isSameWord && this.#hit(spots[0]!).jlpt_level > this.#hit(written).jlpt_level;
+    return text === toSimplified(text) && this.#hit(spots[0]!).jlpt_level > this.#hit(written).jlpt_level;
   }
 
   /** All entries that stand for a text, the likeliest first. */

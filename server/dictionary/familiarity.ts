@@ -3,8 +3,8 @@ import type { CompiledEntry } from '../../contract/content';
 /** A common word is known before those of the next easier level, but not before those of the one after. */
 const COMMON = 1.5;
 
-/** As far as use goes, words outside the levels stand between N3 and N2: イベント, 会長. */
-const OUTSIDE_LEVELS = 2.5;
+/** As far as use goes, words outside the levels are among those of N2: イベント, 会長. */
+const OUTSIDE_LEVELS = 2;
 
 export const MOST_FAMILIAR = 5 + COMMON;
 

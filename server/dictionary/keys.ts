@@ -6,7 +6,7 @@ import { familiarityOf, MOST_FAMILIAR } from './familiarity';
 import { toSimplified } from './simplified';
 
 /** Raise it when this module makes other keys than before: every install then fills its dictionary anew. */
-export const KEY_RULES = 5;
+export const KEY_RULES = 6;
 
 /** How a text leads to an entry. The lower, the earlier the entry comes. */
 export const keyKinds = {
@@ -85,7 +85,8 @@ export function keysOf(entry: CompiledEntry): Key[] {
       const isFirstSense = index === 0 && sense.sense_no === 1;
       meaningsIn(sense).forEach((meaning, at) => {
         const { text, remarks } = meaning;
-        const closeness = text === inChinese ? 'sameWriting' : isFirstSense ? closenessOf(meaning, at) : 'laterSense';
+        const isSame = at === 0 && text === inChinese && !meaning.isNarrower;
+        const closeness = isSame ? 'sameWriting' : isFirstSense ? closenessOf(meaning, at) : 'laterSense';
         add('zh', kindOfMeaning(closeness, entry), [text]);
         add('zh', 'inside', [...endingsOf(text), ...remarks.flatMap((remark) => [remark, ...endingsOf(remark)])]);
       });
@@ -120,6 +121,8 @@ interface Meaning {
   remarks: string[];
   /** Only of certain things, or within a phrase: 开（灯）, …只. */
   isLimited: boolean;
+  /** 培養 is 培养, but only that of cells: the remark stands before it. Behind it, as in 学生（多指大学生）, it says little. */
+  isNarrower: boolean;
 }
 
 /** （电车、地铁）车站 means a station, not a train. */
@@ -129,7 +132,7 @@ const meaningsIn = (sense: CompiledSense): Meaning[] =>
     .map((meaning) => {
       const text = meaning.replace(/\([^()]*\)/g, '').replace(/^[.\s]+|[.\s]+$/g, '');
       const remarks = [...meaning.matchAll(/\(([^()]*)\)/g)].map(([, remark = '']) => remark);
-      return { text, remarks, isLimited: text !== meaning.trim() };
+      return { text, remarks, isLimited: text !== meaning.trim(), isNarrower: /^\s*\(/.test(meaning) };
     });
 
 /** How far a meaning is from being the Chinese for the word, in levels of familiarity. */
