@@ -1,4 +1,4 @@
-import type { InflectedForm } from './japanese/inflection';
+import type { Inflection } from './japanese/inflection';
 
 /** The records of `content/compiled/`: what the back end serves, in the shape the app receives. */
 
@@ -54,7 +54,8 @@ export interface CompiledPart {
   senses: CompiledSense[];
   examples: CompiledExample[];
   phrases: CompiledPhrase[];
-  forms: InflectedForm[];
+  /** How its forms are made; empty for a word that never changes. */
+  inflection: Inflection | '';
 }
 
 export type RelationType = 'near' | 'antonym' | 'transitivity_pair' | 'topic' | 'derived';

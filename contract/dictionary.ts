@@ -36,7 +36,10 @@ export interface LookupAnswer {
   total: number;
   /** The same on every page; the exact match is the first row of the first page. */
   has_exact_match: boolean;
-  /** The text is rather a Chinese word than a Japanese one: its Japanese translations come before the words that are written so. */
+  /**
+   * The text is rather a Chinese word than a Japanese one: its Japanese translations come before the words that are written so. Told only by who was asked for
+   * Japanese words.
+   */
   chinese_first: boolean;
 }
 
@@ -97,7 +100,7 @@ export interface HotSearchRow {
   query_type: QueryType;
 }
 
-export type EntryPart = Omit<CompiledPart, 'senses' | 'examples' | 'phrases' | 'forms'>;
+export type EntryPart = Omit<CompiledPart, 'senses' | 'examples' | 'phrases' | 'inflection'>;
 
 interface EntryExample extends CompiledExample {
   audio_url: string;

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { deinflect, inflect, type FormRule, type InflectedClass } from './inflection';
+import { deinflect, formsOf, inflect, type FormRule, type InflectedClass } from './inflection';
 
 function forms(headword: string, kana: string, wordClass: InflectedClass): Partial<Record<FormRule, string>> {
   return Object.fromEntries(
@@ -50,6 +50,12 @@ it.each([
   const rules = Object.keys(forms(headword, kana, wordClass));
   expect(rules).toContain('被动形');
   expect(rules.filter((rule) => rule.startsWith('可能'))).toEqual([]);
+});
+
+it('changes a noun that takes する as that verb, and what never changes not at all', () => {
+  const teForm = { rule_key: 'て形', form_text: '勉強して', form_kana: 'べんきょうして' };
+  expect(formsOf('勉強', { kana: 'べんきょう', inflection: 'ns' })).toContainEqual(teForm);
+  expect(formsOf('猫', { kana: 'ねこ', inflection: '' })).toEqual([]);
 });
 
 describe('deinflect', () => {

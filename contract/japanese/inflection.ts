@@ -208,7 +208,7 @@ function naAdjectiveForms(word: string): Partial<Record<FormRule, string>> {
   };
 }
 
-function formsOf(word: string, wordClass: InflectedClass, isGo: boolean): Partial<Record<FormRule, string>> {
+function textsOf(word: string, wordClass: InflectedClass, isGo: boolean): Partial<Record<FormRule, string>> {
   switch (wordClass) {
     case 'v5':
       return verbForms(word, godanStems(word, isGo));
@@ -228,13 +228,23 @@ function formsOf(word: string, wordClass: InflectedClass, isGo: boolean): Partia
 /** All forms of a word, in writing and in kana, in the order of the word card's tables. */
 export function inflect(headword: string, kana: string, wordClass: InflectedClass): InflectedForm[] {
   const isGo = GO.test(headword);
-  const written = formsOf(headword, wordClass, isGo);
-  const spoken = formsOf(kana, wordClass, isGo);
+  const written = textsOf(headword, wordClass, isGo);
+  const spoken = textsOf(kana, wordClass, isGo);
   return (Object.keys(written) as FormRule[]).map((rule) => ({
     rule_key: rule,
     form_text: written[rule] ?? '',
     form_kana: spoken[rule] ?? '',
   }));
+}
+
+/** The class of a word, or `ns` for a noun that takes する. */
+export type Inflection = InflectedClass | 'ns';
+
+/** The forms of a word as its part of speech makes them: those of 勉強 are those of 勉強する. */
+export function formsOf(headword: string, part: { kana: string; inflection: Inflection | '' }): InflectedForm[] {
+  const { kana, inflection } = part;
+  if (inflection === '') return [];
+  return inflection === 'ns' ? inflect(`${headword}する`, `${kana}する`, 'vs') : inflect(headword, kana, inflection);
 }
 
 /** What may follow each sound of a verb, and for the い-adjective the endings in place of い. */

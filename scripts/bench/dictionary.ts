@@ -3,7 +3,6 @@ import { Agent } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { CompiledEntry } from '../../contract/content';
-import { inflect } from '../../contract/japanese/inflection';
 import { kanaToRomaji } from '../../contract/japanese/romaji';
 import { buildApp } from '../../server/app';
 import { inTransaction } from '../../server/database/database';
@@ -98,7 +97,7 @@ export function inventedEntries(entries: CompiledEntry[]): CompiledEntry[] {
           ...{ id: id * 10 + 1, pos, display_label: pos, learning_pos: pos, jlpt_level: 0, kana, romaji, pitch: '0' },
           senses: [{ id: id * 100 + 1, sense_no: 1, zh_gloss: gloss, jp_gloss: '', tags: [] }],
           ...{ examples: [], phrases: [] },
-          forms: isVerb ? inflect(headword, kana, 'v1') : [],
+          inflection: isVerb ? 'v1' : '',
         },
       ],
       memory_tip: { components: [], mnemonic: '', fun_memory: '', association: '', contrast: '', scenario: '' },

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { readQueue } from '../../app/utils/learning/exercise/questions/validateQueue';
 import type { CompiledEntry } from '../../contract/content';
+import { formsOf } from '../../contract/japanese/inflection';
 import { MAX_EXERCISE_WORDS } from '../../contract/vocabulary/exercise';
 import type { Turn } from '../../server/learning/exercise/queues';
 import { testServer } from '../../server/testing';
@@ -19,7 +20,10 @@ function alsoRight(entry: CompiledEntry, { type }: Turn, all: Map<string, Compil
   if (type === 'zh_ja') return sameMeaning.map(({ kana }) => kana);
   if (type === 'kanji_kana') return alike(entry.headword).flatMap(({ pos_list }) => pos_list.map(({ kana }) => kana));
   if (type === 'kana_kanji') return alike(entry.kana).map(({ headword }) => headword);
-  return sameMeaning.flatMap((word) => [word.headword, ...word.pos_list[0]!.forms.map((form) => form.form_text)]);
+  return sameMeaning.flatMap((word) => [
+    word.headword,
+    ...formsOf(word.headword, word.pos_list[0]!).map((form) => form.form_text),
+  ]);
 }
 
 it(

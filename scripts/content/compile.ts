@@ -6,7 +6,7 @@ import type {
   CompiledSense,
   RelationType,
 } from '../../contract/content';
-import { inflect, type InflectedClass, type InflectedForm } from '../../contract/japanese/inflection';
+import { formsOf, type InflectedForm, type Inflection } from '../../contract/japanese/inflection';
 import { countMorae, foldJapanese, hasKanji, toHiragana } from '../../contract/japanese/kana';
 import { kanaToRomaji } from '../../contract/japanese/romaji';
 import type { Analyse, Token } from './analyser';
@@ -247,7 +247,7 @@ function compilePart(
     senses,
     examples,
     phrases,
-    forms: formsOf(entry.headword, part),
+    inflection: inflectionOf(part),
   };
 }
 
@@ -301,16 +301,14 @@ function analysedPitch(headword: string, part: SourcePart, tokens: Token[], repo
   return String(Math.min(first.accent, countMorae(part.kana)));
 }
 
-function formsOf(headword: string, part: SourcePart): InflectedForm[] {
-  if (part.wordClass === 'ns') return inflect(`${headword}する`, `${part.kana}する`, 'vs');
-  const inflected: InflectedClass[] = ['v5', 'v1', 'vk', 'vs', 'i', 'na'];
-  const known = inflected.find((name) => name === part.wordClass);
-  return known === undefined ? [] : inflect(headword, part.kana, known);
-}
+const inflections: Inflection[] = ['v5', 'v1', 'vk', 'vs', 'i', 'na', 'ns'];
+
+const inflectionOf = (part: SourcePart): CompiledPart['inflection'] =>
+  inflections.find((name) => name === part.wordClass) ?? '';
 
 /** 論ずる, the older form of 論じる, has only 論ずれば for itself: its other forms are those of 論じる. */
 function formsOfSpelling(text: string, part: SourcePart): InflectedForm[] {
-  const forms = formsOf(text, part);
+  const forms = formsOf(text, { kana: part.kana, inflection: inflectionOf(part) });
   const isOlderForm = part.wordClass === 'v1' && text.endsWith('ずる');
   return isOlderForm ? forms.filter((form) => form.form_text.endsWith('ずれば')) : forms;
 }

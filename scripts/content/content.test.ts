@@ -187,8 +187,8 @@ describe('an entry', () => {
       learning_pos: '动词｜一类动词｜他动词',
       jlpt_level: 5,
       pitch: '1',
+      inflection: 'v5',
     });
-    expect(verb?.pos_list[0]?.forms).toContainEqual({ rule_key: 'て形', form_text: '飲んで', form_kana: 'のんで' });
     expect(noun?.memory_tip.components).toEqual([{ char: '茶', meaning: '茶' }]);
     expect(noun?.related).toEqual([
       { related_entry_id: verb?.id, related_headword: '飲む', related_gloss: '喝', relation_type: 'topic' },

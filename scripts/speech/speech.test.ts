@@ -17,7 +17,7 @@ describe('planSpeech', () => {
     pitch,
     senses: [],
     phrases: [],
-    forms: [],
+    inflection: '',
     examples:
       sentence === ''
         ? []

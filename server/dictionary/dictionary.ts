@@ -23,6 +23,7 @@ export class Dictionary {
   readonly #record;
   readonly #digest;
   readonly #spotsUnder;
+  readonly #bestMeant;
   readonly #listeners: (() => void)[] = [];
 
   constructor(private readonly db: Db) {
@@ -43,6 +44,11 @@ export class Dictionary {
         `SELECT spot FROM dictionary_key WHERE language = 'jp' AND text = ? AND kind = ? ORDER BY spot`,
       )
       .pluck();
+    this.#bestMeant = db
+      .prepare<[string], number>(
+        `SELECT spot FROM dictionary_key WHERE language = 'zh' AND text = ? AND kind < ${keyKinds.inside} ORDER BY kind, spot LIMIT 1`,
+      )
+      .pluck();
   }
 
   /** The listener runs in the transaction that has put other entries in place. */
@@ -57,7 +63,7 @@ export class Dictionary {
 
   lookUp(languages: QueryType[], typed: string, { limit, offset }: Slice): LookupAnswer {
     const shown = languages.length === 1 ? offset + limit : Infinity;
-    const isChinese = this.#isRatherChinese(typed);
+    const isChinese = languages.includes('jp') && this.#isRatherChinese(typed);
     const found = languages.map((language) => this.#find(language, typed, shown));
     const { spots, total, exact } = found.length === 1 ? found[0]! : joined(isChinese ? found.reverse() : found);
     return {
@@ -75,10 +81,11 @@ export class Dictionary {
   #isRatherChinese(typed: string): boolean {
     const text = foldJapanese(typed);
     if (!CHINESE_CHARACTERS.test(text)) return false;
-    const { spots, exact } = this.#find('zh', text, 1);
+    const inChinese = toSimplified(text);
+    const meant = this.#bestMeant.get(inChinese);
     const [written] = this.#spotsUnder.all(text, keyKinds.written);
-    if (exact === 0 || written === undefined) return exact > 0;
-    return text === toSimplified(text) && this.#hit(spots[0]!).jlpt_level > this.#hit(written).jlpt_level;
+    if (meant === undefined || written === undefined) return meant !== undefined;
+    return text === inChinese && this.#hit(meant).jlpt_level > this.#hit(written).jlpt_level;
   }
 
   /** All entries that stand for a text, the likeliest first. */

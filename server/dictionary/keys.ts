@@ -1,5 +1,6 @@
 import { type CompiledEntry, type CompiledPart, type CompiledSense, UNREVIEWED } from '../../contract/content';
 import type { QueryType } from '../../contract/dictionary';
+import { formsOf } from '../../contract/japanese/inflection';
 import { foldJapanese, isKana, isKatakana } from '../../contract/japanese/kana';
 import { foldRomaji, kanaToRomaji } from '../../contract/japanese/romaji';
 import { familiarityOf, MOST_FAMILIAR } from './familiarity';
@@ -64,7 +65,7 @@ export function keysOf(entry: CompiledEntry): Key[] {
     // Those who type kana on such a keyboard write konnichiha.
     add('jp', 'romaji', [foldRomaji(part.romaji), foldRomaji(kanaToRomaji(part.kana))]);
     add('jp', 'romajiWithoutLongVowels', [withoutLongVowels(part)]);
-    for (const { form_text: text, form_kana: reading } of part.forms) {
+    for (const { form_text: text, form_kana: reading } of formsOf(entry.headword, part)) {
       add('jp', 'inflected', [foldJapanese(text), foldJapanese(reading), foldRomaji(kanaToRomaji(reading))]);
     }
     // バック for バッグ: hardly anybody hears the difference.

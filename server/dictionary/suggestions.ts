@@ -1,5 +1,6 @@
 import type { CompiledEntry, CompiledPart } from '../../contract/content';
 import type { DictionaryHitRecord, ProposedPart, QueryType, SuggestedWord } from '../../contract/dictionary';
+import { formsOf } from '../../contract/japanese/inflection';
 import { foldJapanese, hasKanji, isKatakana } from '../../contract/japanese/kana';
 import type { Dictionary } from './dictionary';
 import { keyKinds, keysOf, typedTexts, withoutLongVowels, type Key } from './keys';
@@ -133,14 +134,14 @@ function proposal(entry: CompiledEntry): SuggestedWord {
   };
 }
 
-const proposedPart = (
-  { pos, jlpt_level, pitch, senses, examples, forms, phrases }: CompiledPart,
-  { related }: CompiledEntry,
-): ProposedPart => ({
-  ...{ pos, jlpt_level, pitch, forms, phrases, related },
-  senses: senses.map(({ sense_no, zh_gloss, jp_gloss, tags }) => ({ sense_no, zh_gloss, jp_gloss, tags })),
-  examples: examples.map(({ sense_id, jp_text, zh_text, jp_furigana, furigana_segments }) => ({
-    sense_no: senses.find(({ id }) => id === sense_id)?.sense_no ?? 0,
-    ...{ jp_text, zh_text, jp_furigana, furigana: furigana_segments },
-  })),
-});
+const proposedPart = (part: CompiledPart, { headword, related }: CompiledEntry): ProposedPart => {
+  const { pos, jlpt_level, pitch, senses, examples, phrases } = part;
+  return {
+    ...{ pos, jlpt_level, pitch, forms: formsOf(headword, part), phrases, related },
+    senses: senses.map(({ sense_no, zh_gloss, jp_gloss, tags }) => ({ sense_no, zh_gloss, jp_gloss, tags })),
+    examples: examples.map(({ sense_id, jp_text, zh_text, jp_furigana, furigana_segments }) => ({
+      sense_no: senses.find(({ id }) => id === sense_id)?.sense_no ?? 0,
+      ...{ jp_text, zh_text, jp_furigana, furigana: furigana_segments },
+    })),
+  };
+};

@@ -16,7 +16,7 @@ export function testWord({ id, headword, kana, gloss, parts = [{}] }: TestWord):
     ...{ id, headword, kana, romaji, common: false, related: [] },
     pos_list: parts.map((part, index) => ({
       ...{ id: id * 10 + index + 1, pos: '名词', display_label: '名词', learning_pos: '名词', jlpt_level: 5 },
-      ...{ kana, romaji, pitch: '0', examples: [], phrases: [], forms: [] },
+      ...{ kana, romaji, pitch: '0', examples: [], phrases: [], inflection: '' },
       senses: [{ id: id * 100 + index, sense_no: 1, zh_gloss: gloss, jp_gloss: '', tags: [] }],
       ...part,
     })),

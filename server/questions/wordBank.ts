@@ -1,6 +1,6 @@
 import type { CompiledEntry, CompiledExample, RelationType } from '../../contract/content';
 import type { DictionaryHitRecord } from '../../contract/dictionary';
-import type { InflectedForm } from '../../contract/japanese/inflection';
+import { formsOf, type InflectedForm } from '../../contract/japanese/inflection';
 import { hasKanji, toHiragana } from '../../contract/japanese/kana';
 import type { Dictionary } from '../dictionary/dictionary';
 import { reviewedSenses } from '../dictionary/keys';
@@ -157,7 +157,7 @@ function wordOf({ id, headword, pos_list: parts, spellings = [], related }: Comp
     meaning: meaningOf(parts.flatMap((one) => one.senses.map((sense) => sense.zh_gloss))),
     spellings: new Set([headword, ...parts.map(({ kana }) => kana), ...spellings].map(toHiragana)),
     relations: new Map(related.map((relation) => [relation.related_entry_id, relation.relation_type])),
-    forms: part.forms,
+    forms: formsOf(headword, part),
     examples: part.examples.filter((example) => senses.some((sense) => sense.id === example.sense_id)),
   };
 }
