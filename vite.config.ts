@@ -51,6 +51,8 @@ export default defineConfig({
     // The first test of a page also waits for its code to be compiled.
     testTimeout: 60_000,
     silent: 'passed-only',
+    // Most of a page test's time goes into compiling what it imports: a second run takes that from the disk.
+    experimental: { fsModuleCache: true },
     server: { deps: { inline: ['vant'] } },
   },
 });
