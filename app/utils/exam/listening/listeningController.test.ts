@@ -127,6 +127,21 @@ it.each<[string, (room: ReturnType<typeof player>) => void]>([
   expect([room.seen.playing, room.seen.error, room.sounds[0]!.destroyed]).toEqual([true, '', true]);
 });
 
+it('keeps the place that was chosen, through another rate and a file that fails', () => {
+  const { controller, seen, sound, arrive, run } = player();
+  controller.play();
+  arrive();
+  run(2000);
+  controller.pause();
+  controller.seekPercent(50);
+  controller.setRate(1.5);
+  expect(seen).toMatchObject({ loading: true, currentMs: 16_000, progress: 50 });
+  sound().fire('error', { errCode: 1, errMsg: 'audio:fail' });
+  controller.play();
+  arrive();
+  expect(sound()).toMatchObject({ currentTime: 16, playbackRate: 1.5, paused: false });
+});
+
 it('does not wait for the half second by which a file is shorter than its unit', () => {
   const { controller, seen, sound, arrive } = player({ question: questionWith({}, { start_ms: 0, end_ms: 60_500 }) });
   controller.play();

@@ -167,6 +167,7 @@ export class ListeningController {
     if (this.#disposed) return false;
     this.#cancel();
     quietly(() => this.#audio?.pause());
+    this.#positionMs = range.startMs;
     const request = this.#beginLoading(range, autoplay, LOAD_TIMEOUT_MS);
     return this.#attempt(UNPLAYABLE, () => {
       const audio = this.#audio ?? this.#open();
@@ -369,9 +370,9 @@ export class ListeningController {
     }
   }
 
-  /** Where the sound stands, within the unit. A context that is still loading stands at 0, and knows nothing of the position. */
+  /** Where the unit stands. The sound knows that only while it plays: before, it may still stand where the last request left it. */
   #heardMs(): number {
-    const atMs = this.#audio && this.#audio.duration > 0 ? this.#audio.currentTime * 1000 : NaN;
+    const atMs = this.#playing && this.#audio ? this.#audio.currentTime * 1000 : NaN;
     if (!this.#unit || !Number.isFinite(atMs)) return this.#positionMs;
     return Math.min(this.#unit.endMs, Math.max(this.#unit.startMs, atMs));
   }
