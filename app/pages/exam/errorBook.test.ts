@@ -102,6 +102,18 @@ describe('the error book', () => {
     expect(app.text()).not.toMatch(/续位|上次/);
   });
 
+  it('keeps a question that was answered rightly among the favourites', async () => {
+    const app = await bookOfTwoAttempts();
+    await app.tap('第931卷');
+    await app.tap('第 5 题');
+    await app.tap('题目列表');
+    await app.tap('第 4 题');
+    await app.pass({ seconds: 1 });
+    expect(app.text()).toMatch(/4番正确/);
+    await app.tap('收藏');
+    expect(lastToast(app)).toBe('已加入收藏夹');
+  });
+
   it("carries its type filter into a card, and lists a question's attempts where it names no session", async () => {
     const { app } = await newExamApp();
     const list = [
@@ -171,6 +183,21 @@ describe('the favourites', () => {
     await app.tap('题源类型：真题');
     await app.tap('确定');
     expect(app.text()).toMatch(/全部类目 · 真题.*共 0 题/);
+  });
+
+  it('open under the number that their card names, also when a drill had given them another', async () => {
+    const { app } = await newExamApp();
+    const drill = await sitExam(app.learner, { mode: 'special', paper_id: SMALL_PAPER, section_code: 'reading' });
+    const { list } = await drill.questions();
+    for (const { question_item_id } of list) await drill.post('favoriteAdd', { question_item_id });
+    await drill.post('submit');
+    await app.open('/pages/exam/favorites');
+    for (const number of ['5', '6', '7']) {
+      await search(app, `r${Number(number) - 4}`);
+      await app.tap(`第${number}题`);
+      expect(app.text()).toContain(`${number}番`);
+      await app.pressBack();
+    }
   });
 
   it('are removed by their star, once for two taps, or together', async () => {

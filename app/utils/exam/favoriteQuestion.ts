@@ -3,10 +3,6 @@ import type { practiceApi } from '../../api/practiceApi';
 import { isRecord, recordOf, textIn } from '../records/fields';
 import { firstNumber } from './questions/itemFields';
 
-/** Questions that come from an error book are collected there, all others among the favourites. */
-export const collectDomainOf = (from: string): 'wrong_book' | 'practice_favorite' =>
-  from === 'error-stats' || from === 'kaoyan-errors' ? 'wrong_book' : 'practice_favorite';
-
 /** The data of an answer that says what was asked for; a server that answers otherwise has not done it. */
 function requireFavoriteState(
   answer: ApiEnvelope,

@@ -103,6 +103,18 @@ it('keeps drills apart, filters both tabs by the same labels, and pages only whe
   expect(pages.flatMap(({ list }) => list)).toEqual((await book()).list);
 });
 
+it('takes a question back with all errors that were made in it, once', async () => {
+  const { learner, book, finish } = await examRoom();
+  for (const answer of ['B', 'C', 'A']) await finish(READING, answer);
+  const exam = await finish(READING, 'B');
+  const { all_questions } = (await exam.get<ScoreDetail>('scoreDetail', { with_all: 1 })).data;
+  const answer = { answer_id: all_questions![0]!.answer_id };
+  const before = await book();
+  for (const name of ['uncollect', 'collect', 'collect']) await learner.post(`/wrong/book/${name}`, answer);
+  expect((await book()).list).toEqual([{ ...before.list[0], id: expect.any(Number) as number }]);
+  expect(before.list[0]!.cnt).toBe(3);
+});
+
 it('lets its owner alone take rows out and put them in, and changes no score by that', async () => {
   const { learner, stranger, book, finish, house } = await examRoom();
   const exam = await finish(READING, 'BBA');
@@ -115,15 +127,14 @@ it('lets its owner alone take rows out and put them in, and changes no score by 
   expect((await stranger.get('/wrong/book/questionAttempts', { wrong_id: ids[0]! })).code).toBe(0);
   expect((await book()).total).toBe(2);
 
-  for (const [name, body] of [
-    ['uncollect', wrong],
-    ['uncollect', wrong],
-    ['collect', right],
-    ['collect', right],
+  for (const [name, body, code] of [
+    ['uncollect', wrong, 1],
+    ['uncollect', wrong, 1],
+    ['collect', right, 0],
   ] as const) {
-    expect((await learner.post(`/wrong/book/${name}`, body)).code).toBe(1);
+    expect((await learner.post(`/wrong/book/${name}`, body)).code).toBe(code);
   }
-  expect((await score()).all_questions!.map(({ is_collected }) => is_collected)).toEqual([0, 1, 1]);
+  expect((await score()).all_questions!.map(({ is_collected }) => is_collected)).toEqual([0, 1, 0]);
 
   const running = await sitExam(learner, { mode: 'full', paper_id: 31 });
   const [{ answerId }] = house.exams.store.entries(house.exams.store.own(learner.id, running.id)) as [Entry];

@@ -20,6 +20,9 @@ interface Answered {
   endedAt: number;
 }
 
+const ANSWERED = `SELECT a.user_id AS userId, a.id AS answerId, a.item_id AS itemId, a.verdict, s.mode, s.ended_at AS endedAt
+  FROM exam_answer a JOIN exam_session s ON s.id = a.session_id`;
+
 const tabOf = ({ mode }: Answered): string => (mode === 'special' ? 'special' : 'section');
 
 /** The exam questions that a learner has answered wrongly: one row a question for papers, and one for drills. */
@@ -61,23 +64,25 @@ export class ErrorBook {
         mode: session.mode,
         endedAt,
       };
-      if (verdict === 'wrong') {
-        const row = this.#rowsOf.all(answered.userId, answered.itemId).find(({ tab }) => tab === tabOf(answered));
-        this.#count(row?.id ?? this.#makeRow(answered, endedAt), answered);
-      } else if (verdict === 'right') {
-        this.#markMastered.run(answered.userId, answered.itemId);
-      }
+      if (verdict === 'wrong') this.#addError(answered);
+      else if (verdict === 'right') this.#markMastered.run(answered.userId, answered.itemId);
     }
   }
 
-  /** Puts the question of an answer into the book, whatever the verdict was. */
+  /** Puts the question of an answer into the book, or back into it with all errors that the learner has made in it. */
   collect(userId: number, answerId: number): void {
     inTransaction(this.db, () => {
       const answered = this.#own(userId, answerId);
       if (answered.verdict === 'unjudged') throw new Refusal('主观题不计入错题本');
       if (this.#rowsOf.get(userId, answered.itemId)) return;
-      const id = this.#makeRow(answered, this.clock.now());
-      if (answered.verdict === 'wrong') this.#count(id, answered);
+      const errors = this.db
+        .prepare<[number, number], Answered>(
+          `${ANSWERED} WHERE a.user_id = ? AND a.item_id = ? AND a.verdict = 'wrong' ORDER BY s.ended_at, a.id`,
+        )
+        .all(userId, answered.itemId);
+      if (errors.length === 0 && answered.verdict === 'right') throw new Refusal('答对的题不计入错题本');
+      if (errors.length === 0) this.#makeRow(answered, this.clock.now());
+      for (const error of errors) this.#addError(error);
       if (answered.verdict === 'right') this.#markMastered.run(userId, answered.itemId);
     });
   }
@@ -128,7 +133,10 @@ export class ErrorBook {
     return id;
   }
 
-  #count(rowId: number, { answerId, endedAt }: Answered): void {
+  #addError(answered: Answered): void {
+    const { userId, itemId, answerId, endedAt } = answered;
+    const row = this.#rowsOf.all(userId, itemId).find(({ tab }) => tab === tabOf(answered));
+    const rowId = row?.id ?? this.#makeRow(answered, endedAt);
     this.#countWrong.run(answerId, endedAt, rowId);
     this.#addAttempt.run(answerId, rowId);
   }
@@ -136,10 +144,7 @@ export class ErrorBook {
   /** An answer in a running session has no verdict yet: a row for it would show its key. */
   #own(userId: number, answerId: number): Answered {
     const answered = this.db
-      .prepare<[number, number], Answered>(
-        `SELECT a.user_id AS userId, a.id AS answerId, a.item_id AS itemId, a.verdict, s.mode, s.ended_at AS endedAt
-         FROM exam_answer a JOIN exam_session s ON s.id = a.session_id WHERE a.id = ? AND a.user_id = ? AND a.verdict IS NOT NULL`,
-      )
+      .prepare<[number, number], Answered>(`${ANSWERED} WHERE a.id = ? AND a.user_id = ? AND a.verdict IS NOT NULL`)
       .get(answerId, userId);
     if (!answered) throw new Refusal('作答记录不存在');
     return answered;

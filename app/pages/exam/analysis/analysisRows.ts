@@ -20,6 +20,8 @@ interface AnalysisQuery {
   /** The question to begin with, by either mark; 0 where it is not given. */
   questionNo: number;
   questionItemId: number;
+  /** The number by which a favourite is known: a drill counts its questions anew. */
+  shownNo: number;
   questionType: string;
   title: string;
   /** The errors of the list from which the page was opened. */
@@ -40,6 +42,7 @@ export function readAnalysisQuery(query: PageQuery): AnalysisQuery {
     from,
     questionNo: positiveId(query['id'] || query['question_no']),
     questionItemId: positiveId(query['question_item_id']),
+    shownNo: positiveId(query['shown_no']),
     questionType: decodeText(query['question_type']),
     title: decodeTitleParam(query['title']),
     errorBook: from === 'error-stats' && query['wrong_book'] === 'true' ? errorBook : null,
@@ -61,6 +64,8 @@ export interface AnalysisRow {
   /** Its row in the error book, where it was opened from there. */
   wrongId: number;
   favoriteId: number;
+  /** It could be answered rightly, and was not. */
+  isError: boolean;
   /** Among the favourites, and in the error book. */
   kept: { practice_favorite: boolean; wrong_book: boolean };
   record: Fields;
@@ -84,6 +89,7 @@ function listsOf(detail: Fields, sessionId: number, questionType: string): Analy
       paperId: positiveId(detail['paper_id']),
       wrongId: 0,
       favoriteId: positiveId(record['practice_favorite_id']),
+      isError: firstNumber(record['is_subjective'], record['is_right']) === 0,
       kept: {
         practice_favorite: firstNumber(record['is_practice_favorited']) !== 0,
         wrong_book: firstNumber(record['is_collected']) !== 0,
@@ -143,7 +149,9 @@ export async function analysisListsOf(
   const { all, wrong } = listsOf(detail, positiveId(query.sessionId), query.questionType);
   const isAskedFor = ({ number }: AnalysisRow): boolean => number === query.questionNo;
   if (query.from === 'favorites') {
-    const favorite = (all?.length ? all : wrong).filter(isAskedFor);
+    const favorite = (all?.length ? all : wrong)
+      .filter(isAskedFor)
+      .map((row) => ({ ...row, shownNo: query.shownNo || row.shownNo }));
     return { all: favorite, wrong: favorite.filter(({ record }) => !firstNumber(record['is_right'])) };
   }
   if (!query.errorBook) return { all, wrong };

@@ -65,8 +65,11 @@ function favoriteCardTitle(row: Fields, context: Fields): string {
   return isOfPaper ? `${favoriteCategoryLabel(row, context)} · 来源名称待补全` : (kind?.title ?? '来源名称待补全');
 }
 
+const shownNumberOf = (row: Fields, context: Fields): number =>
+  positiveId(row['display_question_no'] ?? (row['question_no'] || context['question_no']));
+
 function favoriteCardSubtitle(row: Fields, context: Fields): string {
-  const number = positiveId(row['display_question_no'] ?? (row['question_no'] || context['question_no']));
+  const number = shownNumberOf(row, context);
   return [
     favoriteCategoryLabel(row, context),
     readable(wordIn(row, 'question_type_label')) || (favoriteKindOf(row)?.name ?? '题型待补全'),
@@ -79,7 +82,8 @@ export function toFavoriteCard(row: Fields): FavoriteCard {
   const [id, displayTitle] = [positiveId(row['id']), favoriteCardTitle(row, context)];
   const [session_id, question_no] = ['session_id', 'question_no'].map((name) => positiveId(context[name] || row[name]));
   const source = textIn(context, 'source') || textIn(row, 'source') || 'jlpt';
-  const query = { session_id, question_no, favorite_id: id, source, from: 'favorites', title: displayTitle };
+  const shown_no = shownNumberOf(row, context);
+  const query = { session_id, question_no, shown_no, favorite_id: id, source, from: 'favorites', title: displayTitle };
   return {
     id,
     displayTitle,
