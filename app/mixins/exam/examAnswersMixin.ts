@@ -2,6 +2,7 @@ import { defineComponent } from 'vue';
 import { platform } from '../../../platform/current';
 import { practiceApi } from '../../api/practiceApi';
 import { whileLocked } from '../../utils/async/whileLocked';
+import { errorCodeOf } from '../../utils/exam/examErrors';
 import { toggleQuestionFavorite } from '../../utils/exam/favoriteQuestion';
 import type { ExamQuestion } from '../../utils/exam/questions/examQuestion';
 import { type AnswerSender, drainPendingAnswers, submitQueuedAnswer } from '../../utils/exam/session/answerQueue';
@@ -14,16 +15,25 @@ export const sendAnswer: AnswerSender = (answer) => practiceApi.answerSubmitV2(a
 const sendQuietly: AnswerSender = (answer) => practiceApi.answerSubmitV2(answer, { silent: true });
 export const sendPosition: PositionSender = (position) => practiceApi.jumpQuestion(position, { silent: true });
 
-const ANSWER_TOO_LATE = '考试时间已到，答案未计入';
+export interface UnsentTexts {
+  ended: string | ((error: unknown) => string);
+  unsent: string;
+}
+
+/** A session that is over has run out of time, or was handed in, perhaps on another phone. */
+export const notCounted =
+  (what: string) =>
+  (error: unknown): string =>
+    `${errorCodeOf(error) === 'session_expired' ? '考试时间已到' : '已经交卷'}，${what}未计入`;
 
 /** Tells of a drain that failed, by whether the session has `ended`, and passes its result on. */
 export function toastUnsent(
   result: QueueDrainResult,
-  texts: { ended: string; unsent: string },
+  { ended, unsent }: UnsentTexts,
   durationMs = 2200,
 ): QueueDrainResult {
-  if (!result.ok && !result.invalid)
-    platform.ui.toast({ title: result.terminal ? texts.ended : texts.unsent, durationMs });
+  const endedText = typeof ended === 'string' ? ended : ended(result.error);
+  if (!result.ok && !result.invalid) platform.ui.toast({ title: result.terminal ? endedText : unsent, durationMs });
   return result;
 }
 
@@ -45,11 +55,11 @@ export const examAnswersMixin = defineComponent({
       if (!this.question) return;
       this.$haptic.light();
       const result = await this.queueAnswer(this.question, key);
-      toastUnsent(result, { ended: ANSWER_TOO_LATE, unsent: '答案暂未保存，稍后可重试' }, 1800);
+      toastUnsent(result, { ended: notCounted('答案'), unsent: '答案暂未保存，稍后可重试' }, 1800);
     },
     async sendQueuedAnswers(showToast = true, unsent = '答案暂未保存，请检查网络后重试'): Promise<QueueDrainResult> {
       const result = await drainPendingAnswers(this.sessionId, sendAnswer);
-      return showToast ? toastUnsent(result, { ended: ANSWER_TOO_LATE, unsent }) : result;
+      return showToast ? toastUnsent(result, { ended: notCounted('答案'), unsent }) : result;
     },
     /** Runs before every step that leaves the page's questions. Override: queue a typed text first, then `sendQueuedAnswers`. */
     syncPendingAnswers(showToast = true): Promise<QueueDrainResult> {

@@ -1,6 +1,6 @@
 import { defineComponent } from 'vue';
 import { platform } from '../../../../platform/current';
-import { toastUnsent } from '../../../mixins/exam/examAnswersMixin';
+import { toastUnsent, type UnsentTexts } from '../../../mixins/exam/examAnswersMixin';
 import { examSessionMixin } from '../../../mixins/exam/examSessionMixin';
 import { whileLocked } from '../../../utils/async/whileLocked';
 import { buildQuizHomeUrl } from '../../../utils/exam/examFamilies';
@@ -8,11 +8,6 @@ import type { ExamQuestion } from '../../../utils/exam/questions/examQuestion';
 import { enqueuePendingAnswer, listPendingAnswerPayloads } from '../../../utils/exam/session/answerQueue';
 import { mayGoOn, nothingPending, type QueueDrainResult } from '../../../utils/exam/session/sessionQueue';
 import { pageOpenFailed } from '../../../utils/navigation/pageOpenFailed';
-
-interface UnsentTexts {
-  ended: string;
-  unsent: string;
-}
 
 interface TypingRules {
   /** A text is sent this long after its last key. */

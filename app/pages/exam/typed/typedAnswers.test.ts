@@ -60,7 +60,7 @@ describe.each(['gap', 'essay', 'translation'] as const)('a typed %s', (page) => 
     await app.learner.post('/practice/submit', { session_id: sessionOf(app) });
     await app.fill(field, '雨が');
     await app.pass({ seconds: 1 });
-    expect(lastToast(app)).toMatch(/^考试时间已到，..未计入$/);
+    expect(lastToast(app)).toMatch(/^已经交卷，..未计入$/);
   });
 
   it('is not handed in when it was typed and deleted again without a network', async () => {
