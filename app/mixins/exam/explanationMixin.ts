@@ -50,8 +50,8 @@ export const explanationMixin = defineComponent({
       if (!isCurrent()) return;
 
       await whileLocked(this, 'examExplanationOpening', async () => {
-        // The server explains a drill's question only once it holds an answer to it.
-        if (this.isSpecialMode) {
+        // Outside a whole paper, the server explains a question only once it holds an answer to it.
+        if (!this.isFullPaperMode) {
           if (!(await this.saveTranslationDraft(false)).ok) return tell('译文暂未保存，请检查网络后重试');
           if (isCurrent() && !(await this.syncPendingAnswers(false)).ok) return tell('答案暂未保存，请检查网络后重试');
           if (!isCurrent()) return;
