@@ -61,6 +61,7 @@ export const examSubmitMixin = defineComponent({
       this.clearExamSessionTimer();
       try {
         await platform.nav.push(buildSubmitDialogUrl({ ...this.describeHandIn(), summary }));
+        this.examHandInDue = false;
       } catch {
         if (!isCurrent()) return;
         this.examSubmitOpening = false;

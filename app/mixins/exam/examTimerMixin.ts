@@ -23,6 +23,8 @@ export const examTimerMixin = defineComponent({
     examTimerDuration: 0,
     examTimerInterval: undefined as ReturnType<typeof setInterval> | undefined,
     examTimerExpired: false,
+    /** The time is up, and the hand-in has not been offered yet. */
+    examHandInDue: false,
   }),
   computed: {
     examTimerDisplay(): string {
@@ -34,6 +36,7 @@ export const examTimerMixin = defineComponent({
   },
   onShow() {
     this.resumeExamSessionTimer();
+    if (this.examHandInDue) this.offerHandInSoon();
   },
   onHide() {
     this.pauseExamSessionTimer();
@@ -87,9 +90,14 @@ export const examTimerMixin = defineComponent({
     },
     expireExamSessionTimer() {
       this.examTimerExpired = true;
+      this.examHandInDue = true;
       this.clearExamSessionTimer();
       platform.ui.toast({ title: '考试时间到，自动交卷' });
-      this.laterOnTop(() => this.onExamSessionTimeUp(), TIME_UP_DELAY_MS);
+      this.offerHandInSoon();
+    },
+    /** A page that is covered or hidden by then offers it when it is shown again. */
+    offerHandInSoon() {
+      this.laterOnTop(() => this.examPageVisible && this.onExamSessionTimeUp(), TIME_UP_DELAY_MS);
     },
     /** The hand-in takes this place. */
     onExamSessionTimeUp(): void {},

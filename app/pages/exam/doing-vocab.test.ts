@@ -138,6 +138,24 @@ describe('a whole paper', () => {
     expect(app.address()).toBe('/pages/index/index');
   });
 
+  it.each(['covered', 'hidden'])(
+    'offers the hand-in at the next show when the page is %s as the time ends',
+    async (how) => {
+      const app = await begin();
+      app.skip({ minutes: 91 });
+      await app.pass({ seconds: 1 });
+      expect(lastToast(app)).toBe('考试时间到，自动交卷');
+      await (how === 'covered' ? app.open('/pages/kana/index') : app.setForeground(false));
+      await app.pass({ seconds: 3 });
+      await (how === 'covered' ? app.pressBack() : app.setForeground(true));
+      await app.pass({ seconds: 2 });
+      expect(app.address()).toContain('modal-submit');
+      await app.tap('继续答题');
+      await app.pass({ seconds: 3 });
+      expect(app.address()).toBe(PAPER);
+    },
+  );
+
   it('puts a favourite back that was refused, also when another question is on screen by then', async () => {
     const app = await begin();
     app.network.fail('/practice/favoriteAdd', 'answer-lost');
@@ -289,6 +307,15 @@ describe('one subject', () => {
     expect(app.address()).toMatch(
       /score\?theme=green&mode=subject&paper_id=51&source=jlpt&section_code=vocab&section_name=/,
     );
+  });
+
+  it('sends an answer that had met no network before its question is explained', async () => {
+    const app = await begin(paperAddress('vocab', 'subject'));
+    app.network.offline = true;
+    await choose(app, 'A');
+    app.network.offline = false;
+    await step(app, '题目详解');
+    expect(app.text()).toContain('正确答案：');
   });
 
   it('reveals the key of an answered question until the answer changes', async () => {
