@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest';
-import { newApp, openApp, type TestApp } from '../../../testing/openApp';
+import { newApp, openApp, TestApp } from '../../../testing/openApp';
 import { answersOnServer, choose, chosenLetter, jumpTo, passGuide, sessionOf, step } from '../doing/testing';
 
 /** The shipped N5 paper: 39 with a picture, 40 a blank, 41 and 42 on one passage, 43 with a figure. */
@@ -54,6 +54,20 @@ it('stays while an answer cannot be sent, shows it after a reload, and resumes o
 
   const second = await openApp(address('subject'), app);
   expect(second.address()).toMatch(/reading-fill\?.*question=40/);
+});
+
+it('hands over when it is shown again, if it was hidden before it could', async () => {
+  const app = await openApp(address('subject'));
+  await enter(app);
+  await jumpTo(app, 40);
+  const second = new TestApp(app.server, app.learner);
+  const release = second.network.hold('/practice/jumpQuestion');
+  await second.open(address('subject'));
+  await second.setForeground(false);
+  release();
+  await second.pass({ seconds: 1 });
+  await second.setForeground(true);
+  expect(routeOf(second)).toBe('reading-fill');
 });
 
 it('keeps a question closed, and the paper from being handed in, until its figure has loaded', async () => {

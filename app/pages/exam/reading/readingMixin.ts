@@ -28,7 +28,11 @@ const openingTexts = {
 /** The three reading pages. Each loads the whole section, shows the questions of its own form, and gives way to the page of any other. */
 export const readingMixin = defineComponent({
   mixins: [examSessionMixin, readingFontScaleMixin, printedMaterialMixin],
-  data: () => ({ sectionScoreTotal: null as number | null }),
+  data: () => ({
+    sectionScoreTotal: null as number | null,
+    /** The page was hidden before it could give way to that of its question. */
+    handOverWaits: false,
+  }),
   computed: {
     /** Every page overrides this. */
     readingForm: (): ReadingForm => leftToPage('readingForm'),
@@ -62,8 +66,12 @@ export const readingMixin = defineComponent({
     if (this.isSpecialMode) this.entryUrl = buildQuizHomeUrl(this.source);
     void this.initSession();
   },
+  onShow() {
+    if (this.handOverWaits) void this.initSession();
+  },
   methods: {
     initSession(): Promise<void> {
+      this.handOverWaits = false;
       return this.initExamSession(openingTexts, this.onQuestionsLoaded);
     },
     async onQuestionsLoaded(data: Fields): Promise<boolean> {
@@ -71,7 +79,10 @@ export const readingMixin = defineComponent({
       void this.refreshFullExamBoundary();
       if (this.ownNumbers.includes(this.currentNo)) return true;
       if (!this.rendererForQuestion(this.currentNo)) this.rendererError = UNSUPPORTED;
-      else if (!(await this.redirectToRenderer(this.currentNo))) this.rendererError = '题型切换失败，请检查网络后重试';
+      else if (!(await this.redirectToRenderer(this.currentNo))) {
+        this.handOverWaits = !this.examPageVisible;
+        this.rendererError = this.handOverWaits ? '' : '题型切换失败，请检查网络后重试';
+      }
       return false;
     },
     rendererForQuestion(questionNo: number): string {
