@@ -58,7 +58,10 @@ function follow(element: HTMLElement, stepsOf: (event: PointerEvent) => PointerE
     const { left, top } = element.getBoundingClientRect();
     const point = { identifier: pointerId, clientX, clientY, x: clientX - left, y: clientY - top };
     if (kind === 'start' || kind === 'move') down.set(pointerId, point);
-    else down.delete(pointerId);
+    else {
+      down.delete(pointerId);
+      element.classList.remove('select-none');
+    }
     listenersOf.get(element)?.[kind]?.({ touches: [...down.values()], changedTouches: [point], timeStamp });
   };
 
@@ -74,9 +77,13 @@ function follow(element: HTMLElement, stepsOf: (event: PointerEvent) => PointerE
     if (event.pointerType === 'mouse' && !element.hasPointerCapture(event.pointerId)) {
       if (Math.hypot(event.clientX - last.clientX, event.clientY - last.clientY) < CAPTURE_DISTANCE_PX) return;
       element.setPointerCapture(event.pointerId);
+      // What it selects on its way would be dragged by the next one, instead of being passed over.
+      getSelection()?.removeAllRanges();
+      element.classList.add('select-none');
     }
     for (const step of stepsOf(event)) tell('move', step);
   });
+  element.addEventListener('dragstart', (event) => event.preventDefault());
   for (const [event, kind] of [
     ['pointerup', 'end'],
     ['pointercancel', 'cancel'],
