@@ -130,7 +130,7 @@ it('masks the lines of a transcript one by one and all at once, and says what it
     { sessionId: '1', itemId: '1', paperId: '1', questionNo: 1 },
   );
   const { root, tap, text } = show(ExamQuestionExplanationSections, { detail, transcriptControls: true });
-  const masked = () => [...root.querySelectorAll('p[aria-hidden="true"]')].map(textOn);
+  const masked = () => [...root.querySelectorAll('[lang="ja"][aria-hidden="true"]')].map(textOn);
   await tap('隐藏全部听力原文');
   await tap('显示第 1 句听力原文');
   expect(masked()).toEqual(['いいえ。']);
