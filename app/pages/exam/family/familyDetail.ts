@@ -12,7 +12,6 @@ import PaperDetailPage from '../paper-detail.vue';
 export const familyDetail = defineComponent({
   extends: PaperDetailPage,
   computed: {
-    questionUnit: (): string => '题',
     subjectRefusal: (): string => '该科目缺少有效板块信息，请刷新试卷后重试',
     recordsLoadingText: (): string => '正在加载考试记录…',
     recordsError(): string {

@@ -6,6 +6,8 @@ import { sectionLabel } from '../routing/examSections';
 
 export interface PaperOutline {
   examTypeId: string;
+  /** Empty outside the JLPT. Papers with one count their problems, all others their questions. */
+  level: string;
   year: string;
   title: string;
   totalQ: number;
@@ -31,6 +33,7 @@ export async function fetchPaperOutline(
   }));
   return {
     examTypeId: textIn(head, 'exam_type_id'),
+    level: textIn(head, 'level'),
     year: textIn(head, 'year'),
     title: textIn(head, 'title', 'name'),
     totalQ: firstNumber(head['total_q']),
