@@ -97,6 +97,12 @@ it.each([
   expect(app.address()).toContain(`special-result?source=${family}`);
 });
 
+it('counts the questions of a paper without a level, not its problems', async () => {
+  const app = await openApp('/pages/exam/paper-detail?source=others&paper_id=81');
+  expect(app.text()).toMatch(/共 \d+ 题/);
+  expect(app.text()).not.toContain('大题');
+});
+
 it('opens the paper of the other exam from both cards, and says so where there is no such exam', async () => {
   const app = await openApp('/pages/exam/others');
   for (const card of ['真题训练', '模拟训练']) {
@@ -264,6 +270,7 @@ describe('the kaoyan error book', () => {
     await app.pass({ seconds: 1 });
     await step(app, '交卷');
     await app.tap('确认交卷');
+    expect(app.text()).toContain('考研日语 错题重做');
     await app.restart('/pages/exam/kaoyan-errors');
     expect(app.text()).toMatch(/3\s*累计错题.*2\s*未掌握/);
   });
