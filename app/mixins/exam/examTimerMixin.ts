@@ -7,8 +7,8 @@ import { hoursTime } from '../../utils/time/durationText';
 import { assumed } from './assumed';
 import type { ExamHost } from './examHostMixin';
 
-/** Long enough to read that the time is up. */
-const TIME_UP_DELAY_MS = 800;
+/** As long as the toast says that the time is up. */
+const TIME_UP_DELAY_MS = 1500;
 
 /** The clock of a whole paper; the other modes have none. It runs while the page is in sight. */
 export const examTimerMixin = defineComponent({

@@ -124,7 +124,7 @@ describe('a whole paper', () => {
     app.skip({ minutes: 91 });
     await choose(app, 'A');
     expect(lastToast(app)).toBe('考试时间已到，答案未计入');
-    await app.pass({ seconds: 2 });
+    await app.pass({ seconds: 3 });
     expect([lastToast(app), app.address()]).toEqual(['考试时间到，自动交卷', expect.stringContaining('modal-submit')]);
     await app.tap('继续答题');
     await app.pass({ seconds: 3 });

@@ -12,7 +12,7 @@ import type { Drills } from './drills';
 import { isAnswered, resultOf, type SessionResult } from './scoring';
 import { type Entry, isRunning, type Session, type SessionPlan, type SessionStore } from './sessionStore';
 
-/** Pages save what is being typed 800 ms after their clock has run out. */
+/** Pages save what is being typed 1.5 s after their clock has run out. */
 const GRACE_MS = 5000;
 
 /** No page leads back into a drill. */
