@@ -54,6 +54,12 @@ for (const [hand, drag] of Object.entries(drags)) {
     await vocab.getByRole('button', { name: '收藏', exact: true }).click();
     await phone.getByText('已加入收藏夹').waitFor();
 
+    if (hand === 'the mouse') {
+      // At the edge no swipe begins, but text that was selected there would be dragged by the next one.
+      const { x, y } = (await vocab.locator('.scroll-content').boundingBox())!;
+      await drag(phone, { x: x + 10, y: y + 40 }, { x: x + 250, y: y + 60 });
+      expect(await phone.evaluate(() => String(getSelection()))).toBe('');
+    }
     const drawer = vocab.getByRole('region', { name: '词汇答题选项' });
     const height = await heightOf(drawer);
     await pull(drawer.getByRole('button', { name: /上下拖动/ }), 0, -60);
