@@ -83,6 +83,11 @@ const FIELDS = [
   '袭侵犯攻',
 ] as const;
 
+const fieldsOf = new Map<string, number[]>();
+for (const [at, field] of FIELDS.entries()) {
+  for (const character of field) fieldsOf.set(character, [...(fieldsOf.get(character) ?? []), at]);
+}
+
 const NUMERALS = /[〇零一二两三四五六七八九十百千万]+/;
 
 const withoutRemarks = (gloss: string): string => gloss.replace(/（[^（）]*）|\([^()]*\)/g, '');
@@ -92,6 +97,8 @@ export interface Meaning {
   names: readonly string[];
   /** The characters that carry it. */
   characters: ReadonlySet<string>;
+  /** By their places in `FIELDS`. */
+  fields: ReadonlySet<number>;
   /** For one of a counted row, the row and the place in it: 星期三 is 三 of 星期#. */
   counted?: { row: string; number: string };
 }
@@ -111,9 +118,11 @@ export function meaningOf(glosses: readonly string[]): Meaning {
   const names = texts.flatMap(namesIn);
   const main = names[0] ?? '';
   const number = NUMERALS.exec(main)?.[0];
+  const characters = new Set(telling.length > 0 ? telling : letters);
   return {
     names,
-    characters: new Set(telling.length > 0 ? telling : letters),
+    characters,
+    fields: new Set([...characters].flatMap((character) => fieldsOf.get(character) ?? [])),
     ...(number && { counted: { row: main.replace(NUMERALS, '#'), number: number.replace('两', '二') } }),
   };
 }
@@ -133,7 +142,5 @@ export const shows = (characters: ReadonlySet<string>, meaning: Meaning): boolea
   [...meaning.characters].some((character) => characters.has(character));
 
 /** Whether both tell of the same kind of doing, feeling or being. */
-export const areOfOneField = (one: Meaning, other: Meaning): boolean => {
-  const isIn = (field: string, { characters }: Meaning): boolean => [...field].some((sign) => characters.has(sign));
-  return FIELDS.some((field) => isIn(field, one) && isIn(field, other));
-};
+export const areOfOneField = (one: Meaning, other: Meaning): boolean =>
+  [...one.fields].some((field) => other.fields.has(field));
