@@ -7,9 +7,9 @@ const DOUBLE_TAP = { ms: 400, px: 48 } as const;
 /** A tap that comes sooner on a new word or group was meant for the one before, and is dropped. */
 export const lookAtWhatIsNew = (): Promise<void> => pass(DOUBLE_TAP.ms);
 
-const lastTaps = new WeakMap<Page, { at: number; y: number; pageKey?: string | undefined }>();
+const lastTaps = new WeakMap<Page, { y: number; pageKey?: string | undefined }>();
 
-/** Taps as a learner does: not so soon after a tap at the same height of the page before that it counts as its second half. */
+/** Taps as a learner does: on a page that has just come up not at once where the page before was tapped, which would count as impatience. */
 export async function press(control: Locator): Promise<void> {
   const phone = control.page();
   const place = await control.evaluate((element) => {
@@ -18,11 +18,9 @@ export async function press(control: Locator): Promise<void> {
     return { y: y + height / 2, pageKey: element.closest<HTMLElement>('[data-key]')?.dataset['key'] };
   });
   const last = lastTaps.get(phone);
-  if (last && last.pageKey !== place.pageKey && Math.abs(last.y - place.y) < DOUBLE_TAP.px) {
-    await pass(Math.max(0, last.at + DOUBLE_TAP.ms - Date.now()));
-  }
+  if (last && last.pageKey !== place.pageKey && Math.abs(last.y - place.y) < DOUBLE_TAP.px) await lookAtWhatIsNew();
   await control.click();
-  lastTaps.set(phone, { ...place, at: Date.now() });
+  lastTaps.set(phone, place);
 }
 
 /** Taps buttons one after the other: those of one page, or of the phone's page on top and what lies over it. */
