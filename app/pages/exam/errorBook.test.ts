@@ -3,6 +3,7 @@ import { describe, expect, it } from 'vitest';
 import { sitExam } from '../../../server/exam/testExam';
 import { newExamApp, requestsTo, SMALL_PAPER, smallPaperText } from '../../testing/exams';
 import { lastToast, type TestApp } from '../../testing/openApp';
+import { step } from './doing/testing';
 
 const BOOK = '/pages/exam/error-stats';
 const DRILL = { mode: 'special', section_code: 'vocab' };
@@ -48,6 +49,9 @@ describe('the error book', () => {
     expect(app.text()).toMatch(/专项训练 - N3 文字词汇共 3 道错题.*第 1 题.*第 2 题.*第 3 题/);
     await app.tap('第 3 题');
     expect(app.text()).toMatch(/3\/3\s*3番错误/);
+    await step(app, '题目详解');
+    expect(app.text()).toContain('第 3 题');
+    await app.pressBack();
     await app.pressBack();
     expect(app.text()).toContain('上次看到第 3 题');
   });

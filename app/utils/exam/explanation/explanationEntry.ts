@@ -9,6 +9,8 @@ import type { ExpectedQuestion } from './questionExplanation';
 
 /** The question that an explanation page was opened for. */
 export interface ExplanationEntry extends ExpectedQuestion {
+  /** What the learner knows the question by, where that is not its number in the session; else 0. */
+  shownNo: number;
   /** The whole address, decoded: it leads back. */
   query: Fields;
 }
@@ -25,7 +27,7 @@ export function readExplanationEntry(address: PageQuery, { needsItem = true } = 
   const { itemId, ...place } = entry;
   const isWhole =
     Object.values(place).every(Boolean) && (itemId || !needsItem) && oneOf(explanationModes, query['mode']);
-  return isWhole ? { ...entry, query } : null;
+  return isWhole ? { ...entry, shownNo: Number(positiveIdParam(query['shown_no'])), query } : null;
 }
 
 /** To the page below. Without one: to the page that the explanation belongs to, else to its paper, else to the lists. */

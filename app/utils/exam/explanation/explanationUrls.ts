@@ -63,6 +63,7 @@ function analysisContext(query: Fields, originKey: 'from' | 'analysis_from'): Fi
       wrong_context: contextKeyParam(query['wrong_context']),
       paper_key: contextKeyParam(query['paper_key']),
     }),
+    shown_no: positiveIdParam(query['shown_no']),
     favorite_id: origin === 'favorites' ? positiveIdParam(query['favorite_id']) : '',
     question_type: query['question_type'],
     title: query['title'],
