@@ -21,6 +21,10 @@ export function isKana(text: string): boolean {
   return /^[ぁ-ゖゝゞァ-ヺー・]+$/.test(text);
 }
 
+export function isHiragana(text: string): boolean {
+  return /^[ぁ-ゖゝゞー]+$/.test(text);
+}
+
 export function isKatakana(text: string): boolean {
   return /^[ァ-ヺー・]+$/.test(text);
 }

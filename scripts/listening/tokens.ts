@@ -137,7 +137,7 @@ function joinInseparable(words: KnownWord[]): KnownWord[] {
   for (const word of words) {
     const before = joined.at(-1);
     const isEnding = before?.pos === '助動詞' && word.pos === '助動詞' && /^(た|たら|う)$/.test(word.text);
-    if (!before || !(isEnding || before.kana.endsWith('っ'))) joined.push(word);
+    if (!before || !(isEnding || (before.kana.endsWith('っ') && word.pos !== '記号'))) joined.push(word);
     else {
       const main = isEnding ? before : word;
       joined[joined.length - 1] = { ...main, text: before.text + word.text, kana: before.kana + word.kana };
@@ -154,10 +154,14 @@ const helperEntries = new Map(
     みる: '見る',
     おく: '置く',
     あり: 'ある',
+    ない: '無い',
+    なく: '無い',
+    ござい: 'ございます',
     よい: 'いい',
     ほう: '方【ほう】',
     もの: '物',
     ところ: '所',
+    うち: '内【うち】',
     わけ: '訳【わけ】',
   }),
 );

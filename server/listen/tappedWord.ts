@@ -34,21 +34,15 @@ export function meaningOf(dictionary: Dictionary, media: ListenMaterial | undefi
   const alike = media?.lines.find(({ id }) => id === lineId)?.words.filter(({ text }) => text === word) ?? [];
   const token = alike.find(({ furi }) => furi === kana) ?? alike[0];
   const keyWord = media?.vocab.find(({ line_id, text }) => line_id === lineId && text === word);
-  const entry =
-    dictionary.entry(keyWord?.entry_id ?? token?.entry_id ?? 0) ??
-    dictionary.entry(exactHit(dictionary, tapped, token === undefined)?.id ?? 0);
+  const meant = dictionary.entry(keyWord?.entry_id ?? token?.entry_id ?? 0);
+  // A kana word of a line that was compiled without an entry has none: よう is neither 用 nor 酔う.
+  const isSettled = meant !== undefined || (token !== undefined && !hasKanji(word));
+  const entry = isSettled ? meant : dictionary.entry(exactHit(dictionary, tapped)?.id ?? 0);
   return { found: entry && { entry, part: partOf(entry, kana, token) }, isOfLine: token !== undefined };
 }
 
-/**
- * `bySound` also takes an entry that only sounds like a word in kana, if it is the only one. That is no help for a word of a line: there
- * the script has tried already, and what it left is grammar, such as the よう that is not 用.
- */
-function exactHit(
-  dictionary: Dictionary,
-  { word, kana }: TappedWord,
-  bySound: boolean,
-): DictionaryHitRecord | undefined {
+/** In kana it may also be an entry that only sounds so, if that is the only one. */
+function exactHit(dictionary: Dictionary, { word, kana }: TappedWord): DictionaryHitRecord | undefined {
   const reading = foldJapanese(kana);
   const plainForms = deinflect(word);
   const written = (texts: string[], readings: string[]) =>
@@ -56,7 +50,7 @@ function exactHit(
       .flatMap((text) => [...dictionary.keyed('written', text)])
       .find((hit) => !reading || readings.includes(foldJapanese(hit.kana)));
   const sounding = (texts: string[]) => {
-    const hits = bySound && !hasKanji(word) ? texts.flatMap((text) => [...dictionary.keyed('kana', text)]) : [];
+    const hits = !hasKanji(word) ? texts.flatMap((text) => [...dictionary.keyed('kana', text)]) : [];
     return new Set(hits.map(({ id }) => id)).size === 1 ? hits[0] : undefined;
   };
   return (

@@ -1,4 +1,5 @@
 import { Type } from 'typebox';
+import { isHiragana } from '../../contract/japanese/kana';
 import { entryDetail } from '../dictionary/entryDetail';
 import { Refusal } from '../http/refusal';
 import type { Routes } from '../http/routes';
@@ -12,6 +13,7 @@ const Tapped = Type.Object({
   word: Type.String({ maxLength: 200 }),
   kana: Type.String({ maxLength: 200, default: '' }),
   video_id: Type.Integer({ default: 0 }),
+  article_id: Type.Integer({ default: 0 }),
   sentence_id: Type.Optional(Id),
 });
 
@@ -41,9 +43,10 @@ export const videoRoutes: Routes = (
 
   api.post('/search/listenWord', { config: { guests: true }, schema: { body: Tapped } }, async ({ learner, body }) => {
     const tapped = { word: body.word.trim(), kana: body.kana.trim(), lineId: body.sentence_id };
-    const { found, isOfLine } = meaningOf(dictionary, catalogue.find('media', body.video_id), tapped);
+    const material = catalogue.find('media', body.video_id) ?? catalogue.find('article', body.article_id);
+    const { found, isOfLine } = meaningOf(dictionary, material, tapped);
     if (!found) {
-      if (isOfLine && holdsLetters(tapped.word)) waitingWords.note(tapped.word);
+      if (isOfLine && holdsLetters(tapped.word) && !isHiragana(tapped.word)) waitingWords.note(tapped.word);
       return { status: 'missing', entry_id: 0 };
     }
     const { entry, part } = found;

@@ -89,6 +89,14 @@ describe('a tapped word', () => {
     expect([code, data.status, data.detail?.entry.headword]).toEqual([1, headword ? 'ready' : 'missing', headword]);
   });
 
+  it('in kana is never an entry that only sounds like it', async () => {
+    const { me, titled } = await videoServer();
+    const { id: video_id, lines } = titled('見つからない本');
+    const line = lines.find(({ jp }) => jp.includes('ように'))!;
+    const { data } = await me.post<Answer>('/search/listenWord', { word: 'よう', video_id, sentence_id: line.id });
+    expect(data).toEqual({ status: 'missing', entry_id: 0 });
+  });
+
   it('is noted once for the operator when it stands in a line and has no entry', async () => {
     const { me, house, titled } = await videoServer();
     const { id: video_id, lines } = titled('りんごを育てる人');

@@ -4,7 +4,7 @@ import { createApp, h, nextTick, reactive } from 'vue';
 import { usePlatform } from '../../../platform/current';
 import { createFakePhone } from '../../../platform/fake/fakePlatform';
 import { controlsNamed, textOn } from '../../testing/mountPages';
-import type { ListenWordCard } from '../../utils/listen/wordLookup';
+import type { ListenWordCard } from '../../utils/listen/wordCard';
 import ListenWordDetailSheet from './ListenWordDetailSheet.vue';
 
 function enhancedSheet(card: ListenWordCard) {

@@ -170,17 +170,13 @@ describe('a tapped word', () => {
   it('is looked up whole, whichever piece of it was tapped', async () => {
     const { app } = await openDialogue();
     await app.tap(/^めます，/);
-    await app.pass({ seconds: 1 });
-    expect(sheet(app)).toMatch(
-      /温めます（あたためます）.*没有完全匹配，请选择关联词.*温める あたためる.*便当要加热吗？/,
-    );
-    await app.tap('温める あたためる');
-    expect(app.address()).toContain('/pages/word/detail?word=');
+    expect(sheet(app)).toMatch(/温める（あたためる）.*加热.*便当要加热吗？/);
   });
 
   it.each([
     ['お弁当を買う', 0, /^は，/, /^.*は（は）(?!.*牙)/],
     ['見つからない本', 5, /^方，/, /方（かた）/],
+    ['見つからない本', 7, /^よう，/, /よう 释义 没有单独的词条，意思请看整句所在原句.*暂无词条，无法加入$/],
   ])('is the one that is meant in %s', async (title, line, token, card) => {
     const { app, lines } = await openDialogue(undefined, title);
     await app.tap(lines[line]!.jp);

@@ -11,6 +11,8 @@ export interface ArticleVocabItem {
   pos: string;
   cn: string;
   entryId: number;
+  /** The first that it stands in; 0 where the server gave none. */
+  lineId: number;
 }
 
 const readItem = (row: Fields): ArticleVocabItem => ({
@@ -20,6 +22,7 @@ const readItem = (row: Fields): ArticleVocabItem => ({
   pos: textIn(row, 'pos', 'type') || '词',
   cn: decodedIn(row, 'cn'),
   entryId: positiveId(row['entry_id']),
+  lineId: positiveId(row['line_id']),
 });
 
 export async function fetchArticleVocab(id: number) {

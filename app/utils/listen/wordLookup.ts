@@ -3,72 +3,57 @@ import { dictionaryApi } from '../../api/dictionaryApi';
 import { favoriteFolderApi } from '../../api/favoriteFolderApi';
 import { requireListResponse } from '../../api/request/loadError';
 import { whileLocked } from '../async/whileLocked';
-import type { WordAudioSource } from '../audio/wordAudioUrl';
 import { createDictionaryLookup, type DictionaryLookupSnapshot } from '../dictionary/lookup/lookup';
 import { buildExactMatchCard } from '../dictionary/lookup/lookupCard';
-import type { DictionaryHit } from '../dictionary/lookup/lookupHit';
 import { recordOf } from '../records/fields';
 import { toast } from '../toast';
+import { fetchWordOfLine, type ListenWordCard, type WordPlace } from './wordCard';
 
-/** What the word sheet shows. */
-export interface ListenWordCard extends WordAudioSource {
-  text?: string;
-  furi?: string;
-  roma?: string;
-  pos?: string;
-  cn?: string;
-  entryId?: number;
-  sentence?: string;
-  sentenceCn?: string;
-  favorited?: boolean;
-  /** The page's own word list holds it. */
-  inBook?: boolean;
-  favoriting?: boolean;
-  favoriteLoading?: boolean;
-  favoriteError?: boolean;
-  loading?: boolean;
-  /** The dictionary has no entry for it yet. */
-  missing?: boolean;
-  lookupError?: boolean;
-  temporary?: boolean;
-  previewKey?: string;
-  candidates?: DictionaryHit[];
-}
-
-export type TappedWord = Pick<ListenWordCard, 'furi' | 'sentence' | 'sentenceCn' | 'inBook'> & { text: string };
+export type TappedWord = Pick<ListenWordCard, 'furi' | 'sentence' | 'sentenceCn' | 'inBook'> & {
+  text: string;
+  place: WordPlace;
+};
 
 async function isKept(entryId: number): Promise<boolean> {
   const answer = await favoriteFolderApi.wordFolders({ entry_id: entryId }, { silent: true });
   return requireListResponse(answer, 'folder_ids').length > 0;
 }
 
-/** 方 may be かた or ほう, and は sounds like 歯: first comes the entry that is written and read as in the sentence. */
-function withBestFirst(snapshot: DictionaryLookupSnapshot, { text, furi }: TappedWord): DictionaryLookupSnapshot {
-  const fit = ({ word, kana }: DictionaryHit): number => (word === text ? 1 + Number(kana === furi) : 0);
-  return { ...snapshot, list: [...snapshot.list].sort((one, other) => fit(other) - fit(one)) };
-}
-
 /** The card of a word that was tapped in a sentence or a list. */
 export class ListenWordLookup {
   readonly state = reactive({ showCard: false, card: {} as ListenWordCard });
+  /** For names and the like, which have no entry. */
   readonly #engine = createDictionaryLookup(dictionaryApi);
+  #word: TappedWord | undefined;
 
   lookupWord(word: TappedWord): void {
+    const { place, ...shown } = word;
+    this.#word = word;
+    this.state.card = { ...shown, loading: true };
+    this.state.showCard = true;
+    void this.#fill(this.state.card, place);
+  }
+
+  retry(): void {
+    if (this.#word) this.lookupWord(this.#word);
+  }
+
+  async #fill(card: ListenWordCard, place: WordPlace): Promise<void> {
     const { state } = this;
-    state.card = { ...word, loading: true };
-    state.showCard = true;
-    const { card } = state;
-    const onResults = (snapshot: DictionaryLookupSnapshot): void => {
-      if (state.card !== card || !state.showCard) return;
-      Object.assign(card, buildExactMatchCard(withBestFirst(snapshot, word), word.text));
-      if (!card.entryId) return;
-      // Without an answer the word can still be added: that asks again.
-      isKept(card.entryId).then(
-        (kept) => (card.favorited ||= kept),
-        () => {},
-      );
-    };
-    void this.#engine.search({ q: word.text, queryType: 'jp', source: 'listen', pageSize: 8, onResults });
+    const isCurrent = (): boolean => state.card === card && state.showCard;
+    const found = await fetchWordOfLine(card, place).catch((): ListenWordCard => ({ lookupError: true }));
+    if (!isCurrent()) return;
+    if (found.missing) {
+      const q = card.text!;
+      const onResults = (snapshot: DictionaryLookupSnapshot) =>
+        void (isCurrent() && Object.assign(card, buildExactMatchCard(snapshot, q)));
+      void this.#engine.search({ q, queryType: 'jp', source: 'listen', pageSize: 8, onResults });
+      return;
+    }
+    Object.assign(card, found, { loading: false });
+    if (!card.entryId) return;
+    // Without an answer the word can still be added: that asks again.
+    card.favorited = (await isKept(card.entryId).catch(() => false)) || card.favorited;
   }
 
   /** The server only toggles, which would take a word that is kept out of all its folders: so it is asked first. */

@@ -1,18 +1,15 @@
 import { reactive } from 'vue';
-import { UNREVIEWED } from '../../../../contract/content';
 import { platform } from '../../../../platform/current';
-import { dictionaryApi } from '../../../api/dictionaryApi';
 import { favoriteFolderApi } from '../../../api/favoriteFolderApi';
 import { requireListResponse } from '../../../api/request/loadError';
 import { forceRelogin } from '../../../api/login/relogin';
 import { Latest } from '../../../utils/async/latest';
 import { currentLookupIdentity } from '../../../utils/dictionary/lookup/aiPreviewCache';
 import type { TimedLine } from '../../../utils/listen/video/timedLine';
-import type { ListenWordCard } from '../../../utils/listen/wordLookup';
+import { fetchWordOfLine, type ListenWordCard } from '../../../utils/listen/wordCard';
 import { goTo } from '../../../utils/navigation/goTo';
 import { pageAddress } from '../../../utils/navigation/pageAddress';
-import { type Fields, recordOf, recordsOf, textIn } from '../../../utils/records/fields';
-import { positiveId } from '../../../utils/records/positiveId';
+import { recordOf } from '../../../utils/records/fields';
 
 /** A word of a line, or a row of the word list. */
 export interface TappedItem {
@@ -28,32 +25,6 @@ interface Source {
   mediaId: number;
   item: TappedItem;
   line?: TimedLine;
-}
-
-/** What the answer adds to the card. Throws for one that is neither "missing" nor a whole entry. */
-function readEntry(answer: Fields, card: ListenWordCard): ListenWordCard {
-  if (answer['status'] === 'missing') return { missing: true };
-  const entryId = positiveId(answer['entry_id']);
-  const detail = recordOf(answer['detail']);
-  const entry = recordOf(detail['entry']);
-  if (answer['status'] !== 'ready' || !entryId || positiveId(entry['id']) !== entryId)
-    throw new Error('listen_word_invalid');
-  const parts = recordsOf(detail['pos_list']);
-  const part = parts.find(({ id }) => positiveId(id) === positiveId(detail['active_pos_id'])) ?? parts[0] ?? {};
-  const field = (name: string): string => textIn(part, name) || textIn(entry, name);
-  const glosses = recordsOf(detail['senses'])
-    .filter(({ tags }) => !String(tags).includes(UNREVIEWED))
-    .flatMap((sense) => textIn(sense, 'zh_gloss') || []);
-  return {
-    entryId,
-    entryPosId: positiveId(part['id']),
-    text: textIn(entry, 'headword') || card.text,
-    furi: field('kana') || card.furi,
-    roma: field('romaji') || card.roma,
-    pos: field('pos') || card.pos,
-    cn: card.cn || glosses.join('；'),
-    pitch: (part['pitch'] ?? entry['pitch']) as ListenWordCard['pitch'],
-  };
 }
 
 /** The card of a word that was tapped beside a video. The server knows which entry its line means. */
@@ -88,14 +59,11 @@ export class VideoWordCard {
     const sentenceId = line?.id || item.lineId;
     let found: ListenWordCard;
     try {
-      const { data } = await dictionaryApi.listenWord({
-        word: text,
-        kana: furi.trim(),
+      found = await fetchWordOfLine(card, {
         video_id: mediaId,
         ...(sentenceId && { sentence_id: sentenceId }),
         ...(line && line.start !== null && { time_ms: Math.round(line.start * 1000) }),
       });
-      found = readEntry(recordOf(data), card);
     } catch {
       found = { lookupError: true };
     }
