@@ -56,6 +56,20 @@ describe('the loop', () => {
     expect(heard).toMatchObject([{ from: Math.floor(times[9]!.start), to: media.duration_ms / 1000 }]);
   });
 
+  it('goes on after a jump to the very end in full screen', async () => {
+    const { app, heard, times, video } = await watching('loop');
+    await choose(app, 2, 4);
+    await app.tap('播放');
+    await app.pass({ seconds: times[3]!.end - times[1]!.start + 1 });
+    await app.tap('全屏播放');
+    video().sound.seek(video().sound.duration - 0.01);
+    await app.pass({ seconds: 2 });
+    expect(heard.map(({ from }) => from).slice(-2)).toEqual([
+      expect.closeTo(video().sound.duration - 0.01),
+      times[1]!.start,
+    ]);
+  });
+
   it('keeps its speed over a retry', async () => {
     const { app, video, heard, times } = await watching('loop');
     await app.tap(/^倍速/);

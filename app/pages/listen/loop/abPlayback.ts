@@ -180,7 +180,8 @@ export class AbPlayback {
       this.#endedDuringDrag = true;
       return this.#showStopped();
     }
-    if (this.#pendingSeek || this.#isGuarded) return;
+    // A late end of the pass before comes after the seek to A. After a jump to the very end, the player really stands there.
+    if (this.#pendingSeek || (this.#isGuarded && this.#isInStretch)) return;
     if (this.#isWanted && this.#loop) this.#restartLoop(this.#loop);
     else this.#onPause();
   }
