@@ -16,10 +16,10 @@ it('sends nothing without a change, and brings a change to a second device', asy
   expect(await onServer(app)).toEqual({});
 
   await app.open(PAGE);
-  for (const name of ['1.5x', '减少播放次数', '减少播放次数', '隐藏罗马音', '特大']) await app.tap(name);
+  for (const name of ['1.5x', '增加播放次数', '隐藏罗马音', '特大']) await app.tap(name);
   await app.pressBack();
   const other = await openApp(PAGE, { server: app.server, learner: app.learner });
-  const changes = { speed: 1.5, play_count: 1, show_romaji: true, font_size: 'extra_large' };
+  const changes = { speed: 1.5, play_count: 2, show_romaji: true, font_size: 'extra_large' };
   expect(onPhone(other)).toEqual({ ...defaultFollowSetting(), ...changes });
 
   await other.tap('恢复默认设置');

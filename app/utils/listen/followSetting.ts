@@ -20,8 +20,8 @@ const followFontScale = (value: unknown): number => fontSizeOf(value).scale;
 
 export const defaultFollowSetting = (): FollowSetting => ({
   speed: 1,
-  play_count: 2,
-  interval: 1,
+  play_count: 1,
+  interval: 0,
   show_jp: true,
   show_cn: true,
   show_furigana: true,
@@ -71,10 +71,21 @@ interface Pacing {
   interval: number;
 }
 
+/** The same as the settings begin with: to look at them must change nothing. */
+export function defaultPacing(): Pacing {
+  const { speed, play_count, interval } = defaultFollowSetting();
+  return { speed, playCount: play_count, interval };
+}
+
 const lineSwitches = { showJp: 'show_jp', showCn: 'show_cn', showFuri: 'show_furigana', showRoma: 'show_romaji' };
 
+interface PlayerSetting {
+  display: Partial<LineDisplay>;
+  pacing: Partial<Pacing>;
+}
+
 /** What the stored settings ask of a player, to be laid over what it has: whatever they do not say stays as it is. */
-export function readPlayerSetting(): { display: Partial<LineDisplay>; pacing: Partial<Pacing> } {
+function readPlayerSetting(): PlayerSetting {
   const stored = readStoredSetting();
   if (!stored) return { display: { showPosColors: false }, pacing: {} };
   const { speed, play_count, interval, show_pos_colors, font_size } = stored;
@@ -91,4 +102,26 @@ export function readPlayerSetting(): { display: Partial<LineDisplay>; pacing: Pa
       ...(isGiven(interval) && { interval: Number(interval) || 0 }),
     },
   };
+}
+
+const differing = <Fields extends object>(now: Partial<Fields>, before: Fields): Partial<Fields> =>
+  Object.fromEntries(
+    Object.entries(now).filter(([name, value]) => value !== before[name as keyof Fields]),
+  ) as Partial<Fields>;
+
+/** The stored settings as one player hears of them: only what has changed, so that what was chosen in the player stays. */
+export class PlayerSettings {
+  /** A player begins with the defaults. */
+  readonly #known = { display: defaultLineDisplay(), pacing: defaultPacing() };
+
+  readChanges(): PlayerSetting {
+    const { display, pacing } = readPlayerSetting();
+    const changes = {
+      display: differing(display, this.#known.display),
+      pacing: differing(pacing, this.#known.pacing),
+    };
+    Object.assign(this.#known.display, display);
+    Object.assign(this.#known.pacing, pacing);
+    return changes;
+  }
 }

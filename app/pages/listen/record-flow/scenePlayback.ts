@@ -1,5 +1,6 @@
 import { reactive } from 'vue';
 import { noDialogue } from '../../../utils/listen/dialogue';
+import { defaultPacing } from '../../../utils/listen/followSetting';
 import type { ListenedMaterial } from '../../../utils/listen/playback/listenedMaterial';
 import { randomOther, type recordFlowLoopModes } from '../../../utils/listen/playback/loopModes';
 import type { ReferencePlayer } from '../../../utils/listen/playback/referencePlayer';
@@ -23,9 +24,7 @@ export class ScenePlayback {
     /** Between the first report of a play and its end. */
     isSpeaking: false,
     loopMode: 'list' as SceneLoopMode,
-    speed: 1,
-    playCount: 1,
-    interval: 0,
+    ...defaultPacing(),
   });
 
   #repeatLeft = 1;
