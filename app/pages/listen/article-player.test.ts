@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import { businessDay } from '../../../server/clock';
 import { offline } from '../../../platform/fake/fakePlatform';
 import type { TestApp } from '../../testing/openApp';
 import { beginTake, CLIP_S, drag, endTake, listeningPhone } from './testing';
@@ -44,6 +45,26 @@ describe('an article', () => {
     expect(app.phone.toasts).toEqual(toasts);
     expect(app.text().includes('暂无原音 · 逐句朗读')).toBe(title === SPEECH);
     expect(isFolded(app)).toBe(mode !== 'none');
+  });
+
+  it.each([
+    [WHOLE, 'real 1'],
+    [SPEECH, 'tts 1'],
+  ])('%s begins anew after its end, and for a take of the whole', async (title, first) => {
+    const { app, begun, lines } = await openArticle(title);
+    await app.tap(`播放第 ${lines.length} 句`);
+    await app.pass({ seconds: 15 });
+    await app.tap('播放');
+    await app.pass({ seconds: 1 });
+    expect(begun()).toEqual([expect.stringMatching(` ${lines.length}$`), first]);
+
+    await app.tap('播放第 8 句');
+    await app.pass({ seconds: 1 });
+    await app.tap('暂停');
+    await beginTake(app, '录制整篇');
+    await app.tap('播放');
+    await app.pass({ seconds: 1 });
+    expect([begun().at(-1), current(app)]).toEqual([first, 'sent-0']);
   });
 
   it('leaves its file for a sentence that has its own, and comes back', async () => {
@@ -113,6 +134,27 @@ describe('an article', () => {
       expect(app.controls('暂停')).toEqual([]);
     }
   });
+});
+
+it('counts on under another page, and keeps what was chosen in it', async () => {
+  const { app } = await openArticle(WHOLE, 'list');
+  const heardMs = () => {
+    const { studyEvents, clock } = app.server.house;
+    return studyEvents.sum(app.learner.id, 'listened', businessDay(clock));
+  };
+  await app.tap(/^倍速/);
+  await app.tap(/^字幕/);
+  await app.tap('隐藏中文');
+  await app.tap('播放');
+  await app.tap('跟读设置');
+  await app.tap('特大');
+  await app.pass({ seconds: 60 });
+  await app.pressBack();
+  await app.tap('暂停');
+  expect(app.text()).toContain('1.25x');
+  expect(app.root().querySelector<HTMLElement>('li p')!.className).toContain('invisible');
+  await app.open('/pages/listen/index');
+  expect(heardMs()).toBeGreaterThan(59_000);
 });
 
 it('folds into a mini player, which is dragged within the screen', async () => {

@@ -171,7 +171,8 @@ export function createAnalyticsClient({
       closeForegroundSlice();
       recordStay();
       if (page) page.startedAtMs = 0;
-      listen.pause();
+      // Only players that stop with the app have said so by now: an article is also heard with the phone in the pocket.
+      listen.cut();
       foreground = false;
       sliceStartedAtMs = 0;
       stopTimers();

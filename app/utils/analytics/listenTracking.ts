@@ -83,6 +83,13 @@ export class ListenTracking {
     if (durationMs >= SHORTEST_SLICE_MS) this.#record('listen_play_slice', slice, { durationMs });
   }
 
+  /** Tells what was heard so far; the sound goes on. */
+  cut(): void {
+    const slice = this.playing;
+    this.pause();
+    if (slice && this.tracker.isActive()) this.playing = { ...slice, startedAtMs: this.tracker.now() };
+  }
+
   exit(contentType = '', materialId: MaterialId = '', options: ListenOptions = {}): AnalyticsEvent | null {
     this.pause();
     const material = this.open;

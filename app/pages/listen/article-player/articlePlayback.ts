@@ -54,7 +54,7 @@ export class ArticlePlayback {
   #articleAudioUrl = '';
   #realAudioFailureCount = 0;
   #fallbackNoticeShown = false;
-  /** A place in a clip that was chosen while paused. */
+  /** Where the next play begins, if not where the sound stands: a place in a clip that was chosen while paused, or the start after the end. */
   #pausedSeek: { index: number; fraction: number } | undefined;
   /** Sentences with nothing to hear that were passed since the last sound. */
   readonly #passedInSilence = new Set<number>();
@@ -99,8 +99,9 @@ export class ArticlePlayback {
     this.#playSentence(index);
   }
 
-  /** Shows the beginning, for a take of the whole. What is playing goes on. */
+  /** For a take of the whole: the next play begins at the start. What is playing goes on. */
   pointAtStart(): void {
+    if (!this.state.isPlaying) this.#pausedSeek = { index: 0, fraction: 0 };
     Object.assign(this.state, { curIdx: 0, pos: 0, curWordIdx: -1 });
   }
 
@@ -235,6 +236,7 @@ export class ArticlePlayback {
     if (loopMode !== 'single' && !isEndOfAll && curIdx + 1 < subs.length) return this.#playSentence(curIdx + 1);
     if (loopMode === 'none') {
       state.pos = state.totalDur || state.pos;
+      this.#pausedSeek = { index: 0, fraction: 0 };
       return this.#stop();
     }
     this.host.material.repeat(loopMode);
