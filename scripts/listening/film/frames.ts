@@ -11,45 +11,33 @@ export interface Film {
   height: number;
   /** For each line: in the silence around it, and while it is said, with the mouth open and shut. */
   lines: { waiting: string; open: string; shut: string }[];
-  /** Of the size `COVER`, also for a tall film. */
   cover: string;
 }
 
 interface Layout {
-  width: number;
-  height: number;
   floor: number;
-  prop: { x: number; y: number; scale: number };
+  prop: { x: number; y: number };
   captionY: number;
   /** Where the faces of the cast are. */
-  people: { x: number; y: number; scale: number }[];
+  people: { x: number; y: number }[];
 }
 
-export const COVER = { width: 640, height: 360 } as const;
+/** Of films and covers. */
+const SIZE = { width: 640, height: 360 } as const;
 
-/** `sink` moves all that matters down, away from subtitles at the top. */
-const wide = (sink: number): Layout => ({
-  ...COVER,
+/** `sink` moves all that matters down, where no subtitles stand. */
+const layoutWith = (sink: number): Layout => ({
   floor: 244 + sink,
-  prop: { x: 320, y: 158 + sink, scale: 1 },
+  prop: { x: 320, y: 158 + sink },
   captionY: 12 + sink,
-  people: [90, 550].map((x) => ({ x, y: 150 + sink, scale: 1 })),
+  people: [90, 550].map((x) => ({ x, y: 150 + sink })),
 });
-
-const tall: Layout = {
-  width: 360,
-  height: 640,
-  floor: 500,
-  prop: { x: 180, y: 456, scale: 1.2 },
-  captionY: 310,
-  people: [{ x: 180, y: 122, scale: 1.5 }],
-};
 
 /**
  * The players' subtitle cover hides 64 px of a box that is at most 200 px high. On the narrowest phone that is the outer 100 of a film's
- * 360 rows, so a subtitle keeps within the outer 84.
+ * 360 rows, so a subtitle keeps within the lower 84.
  */
-const SUBTITLE = { top: 10, bottom: 280, height: 72, size: 24, charactersInRow: 24 } as const;
+const SUBTITLE = { top: 280, height: 72, size: 24, charactersInRow: 24 } as const;
 
 /** Many characters have a Chinese and a Japanese form. */
 const japanese: typeof lettering = (...words) => lettering(...words).replace('CJK SC', 'CJK JP');
@@ -79,7 +67,8 @@ function person(role: string, speaker: string, mouth: Mouth): string {
   ].join('');
 }
 
-function caption(text: string, { width, captionY }: Layout): string {
+function caption(text: string, { captionY }: Layout): string {
+  const { width } = SIZE;
   const room = text.length * 22 + 32;
   return rect((width - room) / 2, captionY, room, 36, '#fff', 18) + japanese(text, width / 2, captionY + 26, 22, INK);
 }
@@ -95,11 +84,12 @@ function rowsOf(text: string): string[] {
   return [text.slice(0, cut), text.slice(cut)];
 }
 
-function subtitle(text: string, edge: 'top' | 'bottom', { width }: Layout): string {
+function subtitle(text: string): string {
+  const { width } = SIZE;
   const { size } = SUBTITLE;
   const rows = rowsOf(text);
   const [wideness, height] = [Math.max(...rows.map((row) => row.length)) * size + 28, rows.length * (size + 6) + 12];
-  const top = SUBTITLE[edge] + (SUBTITLE.height - height) / 2;
+  const top = SUBTITLE.top + (SUBTITLE.height - height) / 2;
   const words = rows.map((row, at) => japanese(row, width / 2, top + (at + 1) * (size + 6), size, '#fff'));
   return rect((width - wideness) / 2, top, wideness, height, '#172033', 10) + words.join('');
 }
@@ -112,39 +102,38 @@ function scenery({ shot, place }: SourceLine, layout: Layout, complain: Complain
     complain(place, `there is no drawing "${unknown}": a line of a video stands below "@ set prop"`);
     return '';
   }
-  const { width, height, floor, prop: at } = layout;
+  const { floor, prop: at } = layout;
   return (
-    sets[set]!(width, height, floor) +
-    placed(props[prop]!, at.x, at.y, at.scale) +
+    sets[set]!(SIZE.width, SIZE.height, floor) +
+    placed(props[prop]!, at.x, at.y, 1) +
     (words ? caption(words, layout) : '')
   );
 }
 
 export function drawFilm({ fields, lines, place }: Block, complain: Complain): Film {
-  const edge = (['top', 'bottom'] as const).find((one) => one === fields['subtitles']);
-  if (fields['subtitles'] && !edge) complain(place, '"subtitles:" is top or bottom');
-  const layout = fields['shape'] === 'tall' ? tall : wide(edge === 'top' ? 78 : edge ? 0 : 34);
+  const hasSubtitles = fields['subtitles'] === 'bottom';
+  const layout = layoutWith(hasSubtitles ? 0 : 34);
   const cast = (fields['cast']?.split(',') ?? []).map((part) => part.trim().split(' '));
-  if (cast.length > layout.people.length) complain(place, `this shape has room for a cast of ${layout.people.length}`);
+  if (cast.length > layout.people.length) complain(place, `there is room for a cast of ${layout.people.length}`);
 
   const people = ({ people: places }: Layout, speaking: string, mouth: Mouth): string =>
     places
-      .map(({ x, y, scale }, at) => {
+      .map(({ x, y }, at) => {
         const [role, speaker = ''] = cast[at] ?? [];
         return role
-          ? `<g transform="translate(${x} ${y}) scale(${scale})">${person(role, speaker, role === speaking ? mouth : 'waiting')}</g>`
+          ? `<g transform="translate(${x} ${y}) scale(1)">${person(role, speaker, role === speaking ? mouth : 'waiting')}</g>`
           : '';
       })
       .join('');
 
-  const coverLayout = wide(40);
+  const coverLayout = layoutWith(40);
   // A wrong shot is told once, with its line.
   const cover = lines[0] ? scenery(lines[0], coverLayout, () => {}) + people(coverLayout, '', 'waiting') : '';
   const drawn = lines.map((one) => {
     const stage = scenery(one, layout, complain);
-    const said = edge ? subtitle(one.text, edge, layout) : '';
+    const said = hasSubtitles ? subtitle(one.text) : '';
     const frame = (mouth: Mouth): string => stage + people(layout, one.role, mouth) + said;
     return { waiting: frame('waiting'), open: frame('open'), shut: frame('shut') };
   });
-  return { width: layout.width, height: layout.height, lines: drawn, cover };
+  return { ...SIZE, lines: drawn, cover };
 }

@@ -39,6 +39,13 @@ const pan =
   oval(186, 178, 100, 50, INK) +
   oval(186, 170, 88, 38, '#4b6472');
 
+const thermometer = (level: number): string =>
+  rect(176, 52, 48, 160, '#fff', 24) +
+  disc(200, 208, 40, '#fff') +
+  disc(200, 208, 28, RED) +
+  rect(190, level, 20, 206 - level, RED, 10) +
+  line('M238 84h20M238 112h14M238 140h20M238 168h14', INK, 5);
+
 const apple =
   shape(
     'M200 108C150 76 112 122 124 176C134 224 172 244 200 230C228 244 266 224 276 176C288 122 250 76 200 108Z',
@@ -147,6 +154,7 @@ export const props: Readonly<Record<string, string>> = {
     around(12, (turn) => turned(turn, 200, 150, line('M200 82v8', INK, 4))) +
     line('M200 98V150L166 170', INK, 8) +
     disc(200, 150, 8, RED),
+  coldThermometer: thermometer(176),
   cloud: placed(cloudIn('#9fb4c4'), 244, 130, 0.7) + placed(cloudIn('#fff'), 186, 172, 1),
   cup:
     steam(180, 108) +
@@ -245,12 +253,7 @@ export const props: Readonly<Record<string, string>> = {
     rect(100, 186, 200, 56, '#e0ac72', 6) +
     each([146, 200, 254], (x) => steam(x, 166) + oval(x, 180, 20, 10, YOLK)),
   sun: around(12, (turn) => turned(turn, 200, 150, line('M200 54v22', '#ff9f2e', 10))) + disc(200, 150, 58, '#ffb83f'),
-  thermometer:
-    rect(176, 52, 48, 160, '#fff', 24) +
-    disc(200, 208, 40, '#fff') +
-    disc(200, 208, 28, RED) +
-    rect(190, 126, 20, 80, RED, 10) +
-    line('M238 84h20M238 112h14M238 140h20M238 168h14', INK, 5),
+  thermometer: thermometer(126),
   truck:
     shadow(234, 124) +
     rect(84, 96, 156, 114, GREEN, 14) +

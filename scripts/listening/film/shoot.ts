@@ -8,7 +8,7 @@ import { encode } from 'fast-png';
 import { encodePng } from '../../icons/png';
 import { render } from '../../icons/render';
 import { digestScript, type LineTime, record, type Recording, type Script } from '../../speech/recording';
-import { COVER, type Film } from './frames';
+import type { Film } from './frames';
 
 const run = promisify(execFile);
 
@@ -73,6 +73,6 @@ export async function shootFilm(
   } finally {
     rmSync(folder, { recursive: true });
   }
-  writeFileSync(coverPath, encodePng(render(film.cover, [0, 0, COVER.width, COVER.height], COVER.width, COVER.height)));
+  writeFileSync(coverPath, encodePng(render(film.cover, [0, 0, width, height], width, height)));
   return { durationMs: frameCount * FRAME_MS, times };
 }
