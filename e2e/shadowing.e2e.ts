@@ -66,7 +66,7 @@ test('a dialogue is heard line by line, spoken after, and found again on the tab
   await tap('播放第1句录音');
   await tap('暂停第1句录音');
   await expect.poll(async () => (await heardOn(phone)).at(-1)?.src).toMatch(/^blob:/);
-  await tap(/^弁当，/);
+  await tap(/^お弁当$/);
   await tap('加入生词本');
   await phone.getByText('已加入生词本').waitFor();
   expect(await learner.get('/dict_entry/myFavorites')).toMatchObject({ list: [{ headword: 'お弁当' }] });

@@ -89,7 +89,7 @@ describe('an article', () => {
     await app.tap('播放');
     await app.pass({ seconds: lines[2]!.start_ms / 1000 + 0.4 });
     expect(current(app)).toBe('sent-2');
-    expect(app.root().querySelector('button[aria-current]')!.textContent).toContain('朝ご飯');
+    expect(app.root().querySelector('button[aria-current]')!.getAttribute('aria-label')).toBe('朝ご飯');
   });
 
   it.each([WHOLE, SPEECH])('%s goes on where the bar was set during a pause', async (title) => {
@@ -230,7 +230,7 @@ it('shows its key words in a sheet, which leads to their page', async () => {
 
 it('asks before it is left, by the arrow and by the phone’s own way back', async () => {
   const { app } = await openArticle(WHOLE);
-  await app.tap(/^毎朝，/);
+  await app.tap(/^毎朝$/);
   await app.pressBack();
   expect(app.text()).not.toContain('确认返回');
   await app.pressBack();

@@ -34,7 +34,7 @@ describe('the loop', () => {
 
   it('lights each word in turn, and none while paused', async () => {
     const { app, media, times } = await watching('loop');
-    const lit = () => app.root().querySelector('button[aria-current]')?.id;
+    const lit = () => app.root().querySelector('[id^=ab-token][aria-current]')?.id;
     const seen = new Set<string | undefined>();
     await app.tap('播放');
     for (let ms = 0; ms < times[0]!.end * 1000; ms += 32) {

@@ -167,16 +167,16 @@ describe('a take', () => {
 describe('a tapped word', () => {
   const sheet = (app: { root(): HTMLElement }) => app.root().querySelector('[role=dialog]')!.textContent;
 
-  it('is looked up whole, whichever piece of it was tapped', async () => {
+  it('is looked up whole', async () => {
     const { app } = await openDialogue();
-    await app.tap(/^めます，/);
+    await app.tap(/^温めます$/);
     expect(sheet(app)).toMatch(/温める（あたためる）.*加热.*便当要加热吗？/);
   });
 
   it.each([
-    ['お弁当を買う', 0, /^は，/, /^.*は（は）(?!.*牙)/],
-    ['見つからない本', 5, /^方，/, /方（かた）/],
-    ['見つからない本', 7, /^よう，/, /よう 释义 没有单独的词条，意思请看整句所在原句.*暂无词条，无法加入$/],
+    ['お弁当を買う', 0, /^は$/, /^.*は（は）(?!.*牙)/],
+    ['見つからない本', 5, /^方$/, /方（かた）/],
+    ['見つからない本', 7, /^よう$/, /よう 释义 没有单独的词条，意思请看整句所在原句.*暂无词条，无法加入$/],
   ])('is the one that is meant in %s', async (title, line, token, card) => {
     const { app, lines } = await openDialogue(undefined, title);
     await app.tap(lines[line]!.jp);
@@ -187,17 +187,17 @@ describe('a tapped word', () => {
   it('is added once, and never taken out again', async () => {
     const { app } = await openDialogue();
     const kept = async () => (await app.learner.get<{ list: unknown[] }>('/dict_entry/myFavorites')).data.list;
-    await app.tap(/^弁当，/);
+    await app.tap(/^お弁当$/);
     app.controls('加入生词本')[0]!.click();
     await app.tap('加入生词本');
     expect([app.phone.toasts, (await kept()).length]).toEqual([['已加入生词本'], 1]);
 
     await app.pressBack();
-    await app.tap(/^弁当，/);
+    await app.tap(/^お弁当$/);
     expect(app.controls('加入生词本')).toEqual([]);
     await app.pressBack();
     app.network.fail('/favorite/wordFolders', 'request-lost');
-    await app.tap(/^弁当，/);
+    await app.tap(/^お弁当$/);
     await app.tap('加入生词本');
     expect([app.phone.toasts.at(-1), (await kept()).length]).toEqual(['已在生词本', 1]);
   });

@@ -227,7 +227,7 @@ describe('the word card', () => {
   it('shows the entry of an inflected word, keeps it, and leads to the full card', async () => {
     const { app, heard } = await watching('video');
     app.network.fail('/search/listenWord', 'request-lost');
-    await app.tap(/^着きました，/);
+    await app.tap(/^着きました$/);
     await app.tap('重新查询');
     expect(app.text()).toMatch(/着く ?（つく）.*所在原句 ?もしもし/);
     await app.tap('收藏单词');
@@ -250,7 +250,7 @@ describe('the word card', () => {
 
   it('leads a word without an entry to the page that says so', async () => {
     const { app } = await watching('video', { title: 'りんごを育てる人' });
-    await app.tap(/^木村，/);
+    await app.tap(/^木村$/);
     await app.tap('查看完整词卡');
     expect(app.address()).toBe(`/pages/word/detail?listen_pending=1&word=${encodeURIComponent('木村')}`);
   });

@@ -1,7 +1,7 @@
 import { splitLongKatakana, wholeSegment } from './longKatakana';
 import type { ListenToken, ListenTokenSegment } from './tokens';
 
-export interface TokenLayoutItem {
+interface TokenLayoutItem {
   token: ListenToken;
   /** Its place among the tokens that are shown. */
   tokenIndex: number;
@@ -44,18 +44,20 @@ export function layoutUnits(tokens: readonly ListenToken[], balanced: boolean): 
   return units;
 }
 
+/** Nothing that could be looked up. */
+export const isMark = (text: string): boolean => !/[\p{L}\p{N}]/u.test(text);
+
 const CLOSING_MARKS = /^[、。，！？」』）]+$/;
 /** Opening brackets, and the polite prefixes, which are words of their own where the dictionary lacks the whole. */
 const LEADS_ON = /^([「『（]+|お|ご)$/;
 
-/** No line begins with a full stop or ends with a bracket or a prefix: these go with the word they belong to, as do its furigana pieces. */
+/** No line begins with a full stop or ends with a bracket or a prefix: these go with the word they belong to. */
 export function keepMarksWithWords(units: readonly TokenLayoutUnit[]): TokenLayoutUnit[] {
   const kept: TokenLayoutUnit[] = [];
   for (const { kind, items } of units) {
     const before = kept.at(-1);
     const [first, last] = [items[0]!.token, before?.items.at(-1)?.token];
-    const clings =
-      first.sourceIndex === last?.sourceIndex || CLOSING_MARKS.test(first.text) || LEADS_ON.test(last?.text ?? '');
+    const clings = CLOSING_MARKS.test(first.text) || LEADS_ON.test(last?.text ?? '');
     if (before && clings && kind !== 'compound') before.items.push(...items);
     else kept.push({ kind, items: [...items] });
   }
