@@ -36,10 +36,14 @@ test('a video is watched, spoken after and looped, and stretch and take outlive 
   await expect(page.locator('#sub-5 button[aria-current]')).toBeVisible({ timeout: 15_000 });
   expect(await videoOn(page)).toMatchObject({ paused: false, shown: true });
 
-  await tap('全屏播放');
+  // While it plays, its picture is bare until a touch.
+  const fullScreen = page.getByRole('button', { name: '全屏播放' });
+  await expect(fullScreen.locator('..')).toHaveCSS('opacity', '0');
+  await page.getByRole('button', { name: '暂停画面' }).tap();
+  await fullScreen.click();
   await expect.poll(() => isFullScreen(phone)).toBe(true);
   await phone.evaluate(() => document.exitFullscreen());
-  await tap('暂停画面');
+  await page.getByRole('button', { name: '暂停画面' }).press('Enter');
   const { time } = await videoOn(page);
   await tap('分享视频');
   await expect(page.locator('video')).toHaveCount(0);

@@ -184,6 +184,20 @@ describe('a tapped word', () => {
     expect(sheet(app)).toMatch(card);
   });
 
+  it('is reached by the arrows from the one stop of its sentence, and marks are none', async () => {
+    const { app } = await openDialogue();
+    const stops = () =>
+      [...app.root().querySelectorAll<HTMLElement>('[lang=ja] button')].filter((one) => one.tabIndex === 0);
+    const words = () => stops().map((one) => one.getAttribute('aria-label'));
+    expect(words()).toEqual(['いらっしゃいませ']);
+    stops()[0]!.focus();
+    for (const key of ['ArrowRight', 'ArrowRight', 'ArrowLeft', 'ArrowRight']) {
+      stops()[0]!.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+    }
+    expect(words()).toEqual(['は']);
+    expect(app.controls('。')).toEqual([]);
+  });
+
   it('is added once, and never taken out again', async () => {
     const { app } = await openDialogue();
     const kept = async () => (await app.learner.get<{ list: unknown[] }>('/dict_entry/myFavorites')).data.list;
