@@ -195,7 +195,7 @@ describe('a tapped word', () => {
       stops()[0]!.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
     }
     expect(words()).toEqual(['は']);
-    expect(app.controls('。')).toEqual([]);
+    expect(app.controls(/^。$/)).toEqual([]);
   });
 
   it('is added once, and never taken out again', async () => {
