@@ -1,33 +1,18 @@
 import { chromium, type LaunchOptions } from '@playwright/test';
 import { spawnSync } from 'node:child_process';
-import { accessSync, constants, existsSync, mkdirSync, writeFileSync } from 'node:fs';
-import { delimiter, dirname, join, resolve } from 'node:path';
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { dirname, resolve } from 'node:path';
+import { debianInstaller, findOnPath, isProgram } from './program';
 import { toneWav } from './tone';
 
 const VOICE = resolve('node_modules/.cache/varnelo/voice.wav');
 
-const isProgram = (path: string): boolean => {
-  try {
-    accessSync(path, constants.X_OK);
-    return true;
-  } catch {
-    return false;
-  }
-};
-
-function findChromium(): string | undefined {
-  const onPath = (process.env['PATH'] ?? '')
-    .split(delimiter)
-    .flatMap((folder) => ['chromium', 'chromium-browser', 'google-chrome'].map((name) => join(folder, name)));
-  return [...onPath, chromium.executablePath()].find(isProgram);
-}
+const findChromium = (): string | undefined =>
+  findOnPath('chromium', 'chromium-browser', 'google-chrome') ?? [chromium.executablePath()].find(isProgram);
 
 /** The Chromium on PATH; without one Debian's is installed, or else the one that Playwright brings. */
 function provideChromium(): string {
-  const installers = [
-    'apt-get update -qq && apt-get install -y -qq --no-install-recommends chromium',
-    'npx playwright install chromium',
-  ];
+  const installers = [debianInstaller('chromium'), 'npx playwright install chromium'];
   let found = findChromium();
   for (const command of installers) {
     if (found) return found;

@@ -1,0 +1,88 @@
+import { catalogueBook } from '../server/learning/testing';
+import answering from './addresses/answering';
+import listen from './addresses/listen';
+import { test } from './kit/fixtures';
+import { Learner } from './kit/install';
+import { provideWebKit, WebKitPhone } from './kit/webkit';
+
+const browser = provideWebKit();
+
+/** Notes the address of every sound that has really begun. */
+const LISTEN_IN = `
+  const { play } = HTMLMediaElement.prototype;
+  globalThis.heard = [];
+  HTMLMediaElement.prototype.play = function () {
+    const { src } = this;
+    const begun = play.call(this);
+    begun.then(() => heard.push(src), () => {});
+    return begun;
+  };`;
+
+test('a learner with an iPhone goes back, hears, records and copies', async ({ install, walk }) => {
+  test.skip(!browser, 'No WebKit can be had here');
+  // Some fifty steps, and a busy machine takes its time for each.
+  test.setTimeout(600_000);
+  const phone = await WebKitPhone.start(walk, browser);
+  const openAt = async (page: string, query = '') => {
+    await phone.open(`${install.address}/?open=/pages/${page}?${query}`);
+    await phone.run(LISTEN_IN);
+    await phone.waitForPage(`pages/${page}`);
+  };
+
+  const mobile = '13900000001';
+  await phone.open(install.address);
+  await phone.tap('同意并继续');
+  await phone.tap('手机号快捷登录');
+  await phone.type('请输入手机号', mobile);
+  await phone.tap('已阅读并同意');
+  await phone.tap('获取验证码');
+  const [code] = await phone.waitFor<string[]>(`/\\d{6}/.exec(document.querySelector('[role="alert"]')?.innerText)`);
+  await phone.type('请输入验证码', code!);
+  await phone.tap('登录');
+  await phone.waitForPage('pages/index/index');
+  const account = await phone.run<{ id: number; token: string }>(`
+    const stored = (key) => JSON.parse(localStorage.getItem('varnelo:' + key));
+    return { id: stored('userInfo').id, token: stored('token') };`);
+  const learner = new Learner(install, { ...account, mobile });
+
+  await phone.tap('刷词');
+  await phone.tap('我知道了');
+  for (const [name, page] of [
+    ['刷题', 'quiz/index'],
+    ['跟读', 'listen/index'],
+    ['资讯', 'shop/home'],
+    ['我的', 'shop/mine'],
+    ['收藏', 'shop/favorites'],
+  ] as const) {
+    await phone.tap(name);
+    await phone.waitForPage(`pages/${page}`);
+  }
+  for (const page of ['mine', 'home']) {
+    await phone.pressBack();
+    await phone.waitForPage(`pages/shop/${page}`);
+  }
+
+  // The last words come long after the last tap.
+  install.house.workbooks.join(learner.id, catalogueBook(install.house, 'n5'));
+  await openAt('listen/goal');
+  await phone.tap('全部词汇');
+  await phone.tap('开始随身听');
+  await phone.waitFor('new Set(heard).size >= 5');
+
+  await openAt('listen/record-flow', await listen['pages/listen/record-flow'](learner));
+  await phone.tap('开始跟读录音');
+  await phone.waitForText('录音中');
+  await phone.tap('停止跟读录音');
+  await phone.tap('播放第1句录音');
+  await phone.waitFor(`heard.some((src) => src.startsWith('blob:'))`);
+  await phone.tap('播放');
+  await phone.waitFor(`heard.filter((src) => src.endsWith('.mp3')).length >= 2`);
+
+  await openAt('learn/share-data');
+  await phone.tap('复制');
+  await phone.waitForText('分享链接已复制');
+
+  await openAt('exam/reading-image', await answering['pages/exam/reading-image'](learner));
+  await phone.tap('进入答题');
+  await phone.waitFor(`document.querySelector('img[alt="原卷图像"]')?.naturalWidth`);
+});
