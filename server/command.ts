@@ -8,8 +8,8 @@ export interface Command {
   run(house: House, ...words: string[]): void | Promise<void>;
 }
 
-/** A domain's `commands.ts` exports one of these. A name is a subject and an action: "support answer". */
-export type Commands = Record<`${string} ${string}`, Command>;
+/** A domain's `commands.ts` exports one of these. A name is an action, most often after its subject: "support answer". */
+export type Commands = Record<string, Command>;
 
 /** On one line, as it is: what learners write may hold line breaks that feign more records, and codes that steer a terminal. */
 export const printRecord = (text: string): void =>

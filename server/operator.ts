@@ -27,12 +27,17 @@ const commands: Commands = {
   ...waitingWordCommands,
 };
 
-const [subject = '', action = '', ...words] = process.argv.slice(2);
-const command = commands[`${subject} ${action}`];
-if (!command) {
+// Whoever has read enough closes the output, as `head` does. What the command does, it does to its end.
+process.stdout.on('error', (error: NodeJS.ErrnoException) => {
+  if (error.code !== 'EPIPE') throw error;
+});
+
+const typed = process.argv.slice(2);
+const name = [2, 1].map((length) => typed.slice(0, length).join(' ')).find((one) => Object.hasOwn(commands, one));
+if (name === undefined) {
   console.error('npm run operator -- …');
-  for (const [name, { words: usage = '', does }] of Object.entries(commands)) {
-    console.error(`  ${name} ${usage}\n      ${does}`);
+  for (const [command, { words = '', does }] of Object.entries(commands)) {
+    console.error(`  ${command} ${words}\n      ${does}`);
   }
   process.exitCode = 1;
 } else {
@@ -40,7 +45,7 @@ if (!command) {
     const settings = readSettings();
     if (!existsSync(settings.dataFolder)) throw new Error(`There is no data folder ${settings.dataFolder} yet.`);
     const house = openHouse(settings);
-    await command.run(house, ...words);
+    await commands[name]!.run(house, ...typed.slice(name.split(' ').length));
     house.db.close();
   } catch (error) {
     console.error(error instanceof Error ? error.message : error);
