@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs';
 import { accountCommands } from './accounts/commands';
+import { backupCommands } from './backup';
 import type { Commands } from './command';
 import { feedbackCommands } from './feedback/commands';
 import { openHouse } from './house';
@@ -16,6 +17,7 @@ import { waitingWordCommands } from './workbook/own/commands';
 /** What a person does who runs this server, while it runs or not: both work on the same database. */
 const commands: Commands = {
   ...accountCommands,
+  ...backupCommands,
   ...feedbackCommands,
   ...messageCommands,
   ...pointsCommands,

@@ -1,0 +1,62 @@
+import { constants } from 'node:fs';
+import { access, copyFile, mkdir, mkdtemp, readdir, rename, rm } from 'node:fs/promises';
+import { dirname, join, relative, resolve } from 'node:path';
+import type { Commands } from './command';
+import { databaseFile, type House } from './house';
+
+/** So many pages are copied at once: all. A copy in several steps begins anew with every change that the server makes meanwhile. */
+const ALL_PAGES = 0x7fffffff;
+
+/** Copies database and uploads into a new folder, from which a server can start, while learners go on. */
+async function backUp({ settings, db, uploads }: House, folder: string): Promise<void> {
+  if (await exists(folder)) throw new Error(`${folder} is there already. A backup goes into a new folder.`);
+  await mkdir(dirname(folder), { recursive: true });
+  // Only a whole backup gets the name.
+  const draft = await mkdtemp(`${folder}.unfinished-`);
+  try {
+    const copies = join(draft, relative(settings.dataFolder, uploads.folder));
+    // What is deleted during the copy may still stand in the database's, and what has come may do so already.
+    await copyNewFiles(uploads.folder, copies);
+    await db.backup(databaseFile({ dataFolder: draft }), { progress: () => ALL_PAGES });
+    await copyNewFiles(uploads.folder, copies);
+    await rename(draft, folder);
+  } catch (error) {
+    await rm(draft, { recursive: true, force: true });
+    throw error;
+  }
+}
+
+const exists = (path: string): Promise<boolean> =>
+  access(path).then(
+    () => true,
+    () => false,
+  );
+
+/** Uploaded files never change. Those without an extension are still coming in. */
+async function copyNewFiles(from: string, to: string): Promise<void> {
+  await mkdir(to, { recursive: true });
+  for (const entry of await readdir(from, { withFileTypes: true })) {
+    const [source, copy] = [join(from, entry.name), join(to, entry.name)];
+    if (entry.isDirectory()) await copyNewFiles(source, copy);
+    else if (entry.name.includes('.')) {
+      await copyFile(source, copy, constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE).catch(unlessGoneOrCopied);
+    }
+  }
+}
+
+function unlessGoneOrCopied(error: NodeJS.ErrnoException): void {
+  if (error.code !== 'ENOENT' && error.code !== 'EEXIST') throw error;
+}
+
+export const backupCommands: Commands = {
+  backup: {
+    words: '<new folder>',
+    does: 'copies database and uploads while the server runs; with VARNELO_DATA set to the copy, a server starts from it',
+    async run(house, name) {
+      if (!name) throw new Error('The backup has no folder.');
+      const folder = resolve(name);
+      await backUp(house, folder);
+      console.log(`Saved in ${folder}.`);
+    },
+  },
+};
