@@ -1,7 +1,9 @@
-import { existsSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { toneWav } from '../../e2e/kit/tone';
 import type { Db } from '../database/database';
+import { databaseFile } from '../house';
+import { testAddress } from '../shop/testShop';
 import { testServer } from '../testing';
 import { accountCommands } from './commands';
 
@@ -81,4 +83,21 @@ it('waits for what is still open, then leaves no row, code, file or login, and t
     list: [{ replies: [{ content: '谢谢', reply_to_nickname: '' }] }],
   });
   expect((await learner(me.mobile).get('/points/account')).data).toMatchObject({ balance: 0 });
+});
+
+it('leaves nothing of the learner to be read in the file of the database', async () => {
+  const { house, learner } = await testServer({ data: () => {} });
+  const me = learner('13912345678');
+  await me.post('/shop/addressSave', { ...testAddress });
+  for (let count = 0; count < 50; count += 1)
+    house.support.send(me.id, { content: '我的秘密'.repeat(100), request_id: `${count}` });
+  const file = databaseFile(house.settings);
+  const remains = () => {
+    const written = Buffer.concat([file, `${file}-wal`].map((name) => readFileSync(name)));
+    return [me.mobile, testAddress.name, testAddress.detail, '我的秘密'].filter((text) => written.includes(text));
+  };
+
+  expect(remains()).toHaveLength(4);
+  house.accountDeletions.remove(me.id);
+  expect(remains()).toEqual([]);
 });

@@ -39,5 +39,7 @@ export class AccountDeletions {
       return uploaded;
     });
     for (const path of files) rmSync(this.uploads.placeOf({ path }), { force: true });
+    // What was removed still stands in the log of changes, and in the database until they are carried over.
+    this.db.pragma('wal_checkpoint(TRUNCATE)');
   }
 }

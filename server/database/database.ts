@@ -21,6 +21,8 @@ export function openDatabase(file: string | Buffer): Db {
     // The app drops its draft of whatever was confirmed, so a confirmed write must outlast a power cut.
     db.pragma('synchronous = FULL');
     db.pragma('foreign_keys = ON');
+    // What learners delete is promised to be gone, not only out of sight.
+    db.pragma('secure_delete = ON');
     db.pragma(`cache_size = -${CACHE_KILOBYTES}`);
     migrate(db);
     return db;
