@@ -62,20 +62,22 @@ it('keeps study settings that are sent one by one', async () => {
   });
 });
 
-it('keeps each usage event once, and passes over one that is malformed', async () => {
+it('hears each usage event once, passes over one that is malformed, and stores none that no figure follows from', async () => {
   const { learner, house } = await testServer();
   const phone = learner();
-  const event = (id: string) => ({
-    event_id: id,
-    event_name: 'page_stay',
-    occurred_at: 1,
-    props: { nested: { kept: 1 } },
-  });
+  const heard: string[] = [];
+  house.usageEvents.onAdded(['listened'], (_, { event_id: id }) => heard.push(id));
+  const event = (id: string, name = 'listened') => ({ event_id: id, event_name: name, occurred_at: 1 });
   const send = (events: unknown[]) => phone.post('/analytics/batch', { events });
-  expect(await send([event('a'), { event_id: 'b' }, null, event('c')])).toMatchObject({ code: 1 });
-  expect(await send([event('c'), event('d')])).toMatchObject({ code: 1 });
+  expect(await send([event('a'), { event_id: 'b' }, null, event('c'), event('d', 'page_stay')])).toMatchObject({
+    code: 1,
+  });
+  expect(await send([event('c'), event('e')])).toMatchObject({ code: 1 });
   expect(await send(Array.from({ length: 51 }, (_, index) => event(`${index}`)))).toMatchObject({ code: 0 });
-  expect(house.db.prepare('SELECT event_id FROM usage_event').pluck().all()).toEqual(['a', 'c', 'd']);
-  const details = house.db.prepare("SELECT details FROM usage_event WHERE event_id = 'a'").pluck().get() as string;
-  expect(JSON.parse(details)).toEqual({ props: { nested: { kept: 1 } } });
+  expect(heard).toEqual(['a', 'c', 'e']);
+  expect(house.db.prepare('SELECT event_id FROM usage_event').pluck().all()).toEqual(heard);
+
+  for (let batch = 0; batch < 70; batch++)
+    expect(await send(Array.from({ length: 50 }, (_, index) => event(`${batch}-${index}`)))).toMatchObject({ code: 1 });
+  expect(heard).toHaveLength(3000);
 });

@@ -103,7 +103,7 @@ export function openHouse(
   const accountDeletions = new AccountDeletions(db, uploads);
   const points = new Points(db, clock, studyEvents);
   const frames = new Frames(db, points);
-  const usageEvents = new UsageEvents(db);
+  const usageEvents = new UsageEvents(db, clock);
   const dictionary = new Dictionary(db);
   const favorites = new Favorites(db, clock, dictionary);
   const studySettings = new StudySettings(db);

@@ -24,6 +24,8 @@ interface HistoryRow {
 
 const UTC8_S = 8 * 3600;
 
+export const historyEvents = ['listen_material_open', 'listen_play_start', 'listen_record_finish'] as const;
+
 /** What each learner has practised. No page reports it: it follows from the usage events of the listening pages. */
 export class ListenHistory {
   constructor(

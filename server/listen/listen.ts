@@ -4,7 +4,7 @@ import type { Db } from '../database/database';
 import { AbSettings } from './abSettings';
 import { ListenCatalogue } from './catalogue';
 import { FollowSettings } from './followSettings';
-import { ListenHistory } from './history';
+import { historyEvents, ListenHistory } from './history';
 import { ListenShares } from './shares';
 import { ListenShelves } from './shelves';
 import { ListenStars } from './stars';
@@ -14,7 +14,7 @@ export function openListen(db: Db, clock: Clock, usageEvents: UsageEvents) {
   const catalogue = new ListenCatalogue();
   const stars = new ListenStars(db, catalogue);
   const history = new ListenHistory(db, clock, catalogue);
-  usageEvents.onAdded((userId, event) => history.follow(userId, event));
+  usageEvents.onAdded(historyEvents, (userId, event) => history.follow(userId, event));
   return {
     catalogue,
     stars,

@@ -102,8 +102,7 @@ export function rewardStudy(house: Rewarded): void {
   reviews.onSecondPass(grantForTask);
   points.beforeReading(grantForTask);
 
-  usageEvents.onAdded((userId, event) => {
-    if (event.event_name !== 'listen_play_slice') return;
+  usageEvents.onAdded(['listen_play_slice'], (userId, event) => {
     const day = getBusinessDate(clamp(event.occurred_at * 1000, 0, clock.now()));
     studyEvents.add(userId, { kind: 'listened', day, amount: lengthOf(event) });
   });

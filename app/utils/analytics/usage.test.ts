@@ -4,11 +4,16 @@ import { sitExam } from '../../../server/exam/testExam';
 import { newExamApp, SMALL_PAPER } from '../../testing/exams';
 import { appServer, TestApp } from '../../testing/openApp';
 
-const reported = ({ server }: TestApp, name: string): number =>
-  server.house.db.prepare<[string], number>('SELECT count(*) FROM usage_event WHERE event_name = ?').pluck().get(name)!;
+/** What the server is told from now on. */
+function reportsTo({ server }: TestApp, ...names: string[]): string[] {
+  const reported: string[] = [];
+  server.house.usageEvents.onAdded(names, (_, { event_name: name }) => reported.push(name));
+  return reported;
+}
 
 it('reports from the first login on, without the app having been left in between', async () => {
   const app = new TestApp(await appServer(), null);
+  const reported = reportsTo(app, 'app_session_start', 'page_stay');
   await app.launch();
   await app.tap('已阅读并同意');
   await app.tap('手机号快捷登录');
@@ -21,11 +26,12 @@ it('reports from the first login on, without the app having been left in between
   await app.pass({ seconds: 1 });
   await app.tap('跟读');
   await app.pass({ seconds: 15 });
-  expect([reported(app, 'app_session_start'), reported(app, 'page_stay')]).toEqual([1, 1]);
+  expect(reported.sort()).toEqual(['app_session_start', 'page_stay']);
 });
 
 it('reports the end of a paper once, however often its score is opened', async () => {
   const { app } = await newExamApp();
+  const reported = reportsTo(app, 'exam_answer_finish');
   await app.launch();
   // The modules of this start, which are not those that the file could import.
   const { analytics } = await import('./analytics');
@@ -37,5 +43,5 @@ it('reports the end of a paper once, however often its score is opened', async (
   expect(app.address()).toContain('/pages/exam/score');
   await app.open(`/pages/exam/score?session_id=${id}`);
   await app.pass({ seconds: 15 });
-  expect(reported(app, 'exam_answer_finish')).toBe(1);
+  expect(reported).toHaveLength(1);
 });
