@@ -1,6 +1,7 @@
 import { buildApp } from './app';
 import { Content } from './content';
 import { beginFresh } from './database/freshDatabase';
+import { removeLeftovers } from './database/leftovers';
 import { furnish } from './furnish';
 import { databaseFile, openHouse } from './house';
 import { readSettings } from './settings';
@@ -9,7 +10,7 @@ import { readSettings } from './settings';
 const CONTENT_CHECK_MS = 2000;
 
 /** Reminders are set to the minute. */
-const REMINDER_CHECK_MS = 60_000;
+const MINUTE_MS = 60_000;
 
 /** A server that stops waits so long for answers under way. */
 const LAST_ANSWERS_MS = 5000;
@@ -30,17 +31,23 @@ async function start(): Promise<void> {
     }
   }, CONTENT_CHECK_MS);
 
-  const reminderCheck = setInterval(() => {
-    try {
-      house.reminders.sendDue();
-    } catch (error) {
-      console.error('The reminders wait for the next minute:', error);
+  const everyMinute = {
+    reminders: () => house.reminders.sendDue(),
+    leftovers: () => removeLeftovers(house.db, house.clock),
+  };
+  const minuteCheck = setInterval(() => {
+    for (const [what, attend] of Object.entries(everyMinute)) {
+      try {
+        attend();
+      } catch (error) {
+        console.error(`The ${what} wait for the next minute:`, error);
+      }
     }
-  }, REMINDER_CHECK_MS);
+  }, MINUTE_MS);
 
   const stop = async (): Promise<void> => {
     clearInterval(contentCheck);
-    clearInterval(reminderCheck);
+    clearInterval(minuteCheck);
     // Who never finishes a request would keep the server from ending.
     setTimeout(() => app.server.closeAllConnections(), LAST_ANSWERS_MS).unref();
     await app.close();

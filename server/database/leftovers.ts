@@ -1,0 +1,39 @@
+import { DAY_MS } from '../../contract/businessDate';
+import { businessDay, type Clock } from '../clock';
+import type { Db } from './database';
+
+/** A phone that got no answer repeats its request when it is next used. Four weeks later nobody waits for one. */
+const KEPT_DAYS = 28;
+
+interface Leftover {
+  table: string;
+  key: string;
+  /** Each has an index. */
+  isOld: string;
+  /** In one go, so that no learner notices. Within a day that is more than ten thousand of them leave. */
+  most: number;
+}
+
+const leftovers: readonly Leftover[] = [
+  { table: 'usage_event', key: 'user_id, event_id', isOld: 'day < @day', most: 1000 },
+  {
+    table: 'receipt',
+    key: 'user_id, kind, client_token',
+    // Those of orders and restarts are few, and stay: neither may ever happen twice.
+    isOld: "kind IN ('review', 'speed', 'training') AND createtime < @ms / 1000",
+    most: 1000,
+  },
+  // With its questions, some thirty.
+  { table: 'exercise_session', key: 'id', isOld: "status <> 'ongoing' AND started_at < @ms", most: 100 },
+  { table: 'prepared_group', key: 'rowid', isOld: 'expires_at < @ms / 1000', most: 100 },
+  { table: 'task_preparation', key: 'id', isOld: 'day < @day', most: 100 },
+];
+
+/** Removes some of what nobody will read any more. */
+export function removeLeftovers(db: Db, clock: Clock): void {
+  const time = { day: businessDay(clock, -KEPT_DAYS), ms: clock.now() - KEPT_DAYS * DAY_MS };
+  for (const { table, key, isOld, most } of leftovers) {
+    const old = `SELECT ${key} FROM ${table} WHERE ${isOld} LIMIT ${most}`;
+    db.prepare(`DELETE FROM ${table} WHERE (${key}) IN (${old})`).run(time);
+  }
+}
