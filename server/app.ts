@@ -16,6 +16,7 @@ import type { House } from './house';
 import { answerInEnvelopes } from './http/envelope';
 import { buildLazyValidator } from './http/lazyValidators';
 import { requireLogin } from './http/login';
+import { warnOfOutsiders } from './http/outsiders';
 import { limitPublishing } from './http/publishing';
 import { Refusal } from './http/refusal';
 import type { App, Routes } from './http/routes';
@@ -113,6 +114,8 @@ export async function buildApp(house: House): Promise<App> {
     ajv: { customOptions: { coerceTypes: 'array', removeAdditional: 'all', allErrors: false } },
     schemaController: { compilersFactory: { buildValidator: buildLazyValidator } },
   }).withTypeProvider<TypeBoxTypeProvider>();
+
+  warnOfOutsiders(app, house.settings);
 
   // Whoever reads a form may stop before its end. The connection then carries no other request until the rest has come, too.
   app.addHook('onResponse', async ({ raw }) => void raw.unpipe().resume());

@@ -1,5 +1,5 @@
 import Fastify from 'fastify';
-import { expect, it, onTestFinished } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { testServer } from '../testing';
 
 it('carries a message to the phone frame that asked for it, and to no other', async () => {
@@ -91,8 +91,12 @@ it.each([
   [undefined, '127.0.0.1'],
   ['127.0.0.1', '203.0.113.9'],
 ])('with %s as trusted proxy the visitor is %s', async (trustedProxy, address) => {
+  const warn = vi.spyOn(console, 'warn').mockReturnValue();
+  onTestFinished(() => warn.mockRestore());
   const { house, caller } = await testServer({ trustedProxy });
   const headers = { cookie: `varnelo_phone=${'a'.repeat(32)}`, 'x-forwarded-for': '198.51.100.1, 203.0.113.9' };
   await caller(undefined, headers).post('/sms/send', { mobile: '13800000001', event: 'mobilelogin' });
   expect(house.db.prepare('SELECT address FROM one_time_code').pluck().all()).toEqual([address]);
+  await caller(undefined, headers).get('/support/config');
+  expect(warn).toHaveBeenCalledTimes(trustedProxy ? 0 : 1);
 });
