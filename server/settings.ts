@@ -15,6 +15,8 @@ interface Hindrances {
 export interface Settings {
   host: string;
   port: number;
+  /** At which visitors open the app. */
+  origin?: string;
   /** Database, uploads and spoken texts: everything that must survive a restart. */
   dataFolder: string;
   /** Simulated devices may ask for WeChat codes and Apple tokens; never set where real people log in. */
@@ -39,6 +41,7 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
   return {
     host: env['HOST'] ?? '127.0.0.1',
     port,
+    origin: env['VARNELO_ORIGIN'] ? new URL(env['VARNELO_ORIGIN']).origin : undefined,
     dataFolder: resolve(projectFolder, env['VARNELO_DATA'] ?? '.data'),
     simulatedIdentities: env['VARNELO_SIMULATED_IDENTITIES'] === '1',
     samples: env['VARNELO_SAMPLES'] !== '0',

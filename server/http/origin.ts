@@ -1,5 +1,11 @@
 import type { FastifyRequest } from 'fastify';
+import type { Settings } from '../settings';
 
-/** Where the caller reaches this server, for the addresses that it is given. */
-export const originOf = ({ protocol, host }: Pick<FastifyRequest, 'protocol' | 'host'>): string =>
-  `${protocol}://${host}`;
+/**
+ * Where visitors reach this server, for the few addresses that must be whole. Without the setting it is what the request says, which is wrong behind
+ * a proxy that does not pass on what it was asked.
+ */
+export const originOf = (
+  { origin }: Pick<Settings, 'origin'>,
+  { protocol, host }: Pick<FastifyRequest, 'protocol' | 'host'>,
+): string => origin ?? `${protocol}://${host}`;

@@ -1,10 +1,10 @@
 import type { ListenLine, ListenMaterial, ListenVideo } from '../../contract/listening';
 import { isVideo } from './catalogue';
 
-/** The absolute address of a sound or a film; empty for none. */
-export type MediaUrl = (file: string) => string;
+/** Empty for none. */
+const mediaPath = (file: string): string => file && `/api/listen/media/${file}`;
 
-const lineRow = ({ id, role, jp, cn, kana, romaji, words, end_ms, sound }: ListenLine, url: MediaUrl) => ({
+const lineRow = ({ id, role, jp, cn, kana, romaji, words, end_ms, sound }: ListenLine) => ({
   id,
   role,
   jp,
@@ -13,16 +13,16 @@ const lineRow = ({ id, role, jp, cn, kana, romaji, words, end_ms, sound }: Liste
   romaji,
   words,
   end_ms,
-  audio_url: url(sound),
+  audio_url: mediaPath(sound),
 });
 
-const head = ({ id, title, about, cover, level, sound, duration_ms }: ListenMaterial, fav: boolean, url: MediaUrl) => ({
+const head = ({ id, title, about, cover, level, sound, duration_ms }: ListenMaterial, fav: boolean) => ({
   id,
   title,
   desc: about,
   cover_image: cover,
   level,
-  audio_url: url(sound),
+  audio_url: mediaPath(sound),
   // Players cut what lies beyond it.
   duration_sec: Math.ceil(duration_ms / 1000),
   fav,
@@ -31,25 +31,25 @@ const head = ({ id, title, about, cover, level, sound, duration_ms }: ListenMate
 /** A film's file is a little longer than its pictures: its sound is encoded in blocks. */
 const FILM_SLACK_MS = 100;
 
-export const filmFields = ({ topic, cover, sound, duration_ms }: ListenVideo, url: MediaUrl) => ({
+export const filmFields = ({ topic, cover, sound, duration_ms }: ListenVideo) => ({
   topic,
   cover_image: cover,
-  video_url: url(sound),
+  video_url: mediaPath(sound),
   audio_url: '',
   duration_sec: Math.ceil((duration_ms + FILM_SLACK_MS) / 1000),
 });
 
-export const mediaDetail = (media: ListenMaterial, fav: boolean, url: MediaUrl) => ({
-  video: { ...head(media, fav, url), ...(isVideo(media) ? filmFields(media, url) : { topic: '', video_url: '' }) },
+export const mediaDetail = (media: ListenMaterial, fav: boolean) => ({
+  video: { ...head(media, fav), ...(isVideo(media) ? filmFields(media) : { topic: '', video_url: '' }) },
   fav,
-  subtitles: media.lines.map((line) => ({ ...lineRow(line, url), start_ms: line.start_ms })),
+  subtitles: media.lines.map((line) => ({ ...lineRow(line), start_ms: line.start_ms })),
   vocab: media.vocab.map(({ pos, ...word }) => ({ ...word, type: pos })),
   vocab_locked: 0,
 });
 
-export const articleDetail = (article: ListenMaterial, fav: boolean, url: MediaUrl) => ({
-  article: head(article, fav, url),
-  sentences: article.lines.map((line) => ({ ...lineRow(line, url), time_ms: line.start_ms })),
+export const articleDetail = (article: ListenMaterial, fav: boolean) => ({
+  article: head(article, fav),
+  sentences: article.lines.map((line) => ({ ...lineRow(line), time_ms: line.start_ms })),
 });
 
 export const articleVocab = ({ id, title, level, vocab }: ListenMaterial) => ({

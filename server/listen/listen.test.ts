@@ -108,7 +108,7 @@ it('serves the sound of a dialogue in pieces and to anybody, and nothing else fr
   const { data } = await me.get<{ video: { audio_url: string } }>('/listen/videoDetail', {
     id: dialogue('お弁当を買う').id,
   });
-  const piece = await app.inject({ url: new URL(data.video.audio_url).pathname, headers: { range: 'bytes=0-99' } });
+  const piece = await app.inject({ url: data.video.audio_url, headers: { range: 'bytes=0-99' } });
   expect([piece.statusCode, piece.headers['content-type'], piece.rawPayload.length]).toEqual([206, 'audio/mpeg', 100]);
   for (const name of ['timelines.json', 'gone.mp3', '..%2F..%2Fspeech%2Findex.mp3']) {
     expect((await app.inject(`/api/listen/media/${name}`)).statusCode).toBe(404);

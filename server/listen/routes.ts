@@ -1,6 +1,5 @@
 import { join } from 'node:path';
 import serveFiles from '@fastify/static';
-import type { FastifyRequest } from 'fastify';
 import { Type } from 'typebox';
 import {
   followFontSizeValues,
@@ -13,7 +12,7 @@ import { pageQuery, sliceOf } from '../http/paging';
 import { originOf } from '../http/origin';
 import type { Routes } from '../http/routes';
 import { projectFolder } from '../settings';
-import { articleDetail, articleVocab, mediaDetail, type MediaUrl } from './details';
+import { articleDetail, articleVocab, mediaDetail } from './details';
 import { SHARE_PAGE } from './sharePage';
 import { videoRoutes } from './videoRoutes';
 
@@ -60,11 +59,6 @@ const starCalls = [
 ] as const;
 
 const sharedKinds = { scene: 'scene', video: 'media', article: 'article' } as const;
-
-const mediaUrlFor =
-  (request: FastifyRequest): MediaUrl =>
-  (file) =>
-    file && `${originOf(request)}/api/listen/media/${file}`;
 
 /** Players ask by the address alone: without a token, and in pieces. A file's name changes with its sound. */
 const mediaRoutes: Routes = (api) => {
@@ -116,22 +110,22 @@ export const listenRoutes: Routes = (api, house) => {
     async ({ learner, query }) => shelves.topics(learner.id, query.scene_id, query.order),
   );
 
-  api.get('/listen/videos', { schema: { querystring: LevelQuery } }, async (request) =>
-    shelves.videos(request.learner.id, request.query, sliceOf(request.query), mediaUrlFor(request)),
+  api.get('/listen/videos', { schema: { querystring: LevelQuery } }, async ({ learner, query }) =>
+    shelves.videos(learner.id, query, sliceOf(query)),
   );
 
-  api.get('/listen/videoDetail', { schema: { querystring: ById } }, async (request) => {
-    const media = catalogue.require('media', request.query.id, 'media_not_found');
-    return mediaDetail(media, stars.of(request.learner.id, 'media').has(media.id), mediaUrlFor(request));
+  api.get('/listen/videoDetail', { schema: { querystring: ById } }, async ({ learner, query }) => {
+    const media = catalogue.require('media', query.id, 'media_not_found');
+    return mediaDetail(media, stars.of(learner.id, 'media').has(media.id));
   });
 
   api.get('/listen/articles', { schema: { querystring: LevelQuery } }, async ({ learner, query }) =>
     shelves.articles(learner.id, query, sliceOf(query)),
   );
 
-  api.get('/listen/articleDetail', { schema: { querystring: ById } }, async (request) => {
-    const article = catalogue.require('article', request.query.id);
-    return articleDetail(article, stars.of(request.learner.id, 'article').has(article.id), mediaUrlFor(request));
+  api.get('/listen/articleDetail', { schema: { querystring: ById } }, async ({ learner, query }) => {
+    const article = catalogue.require('article', query.id);
+    return articleDetail(article, stars.of(learner.id, 'article').has(article.id));
   });
 
   api.get('/listen/articleVocab', { schema: { querystring: ById } }, async ({ query }) =>
@@ -150,7 +144,7 @@ export const listenRoutes: Routes = (api, house) => {
     async (request) => {
       const { learner, body } = request;
       const share = shares.create(learner.id, sharedKinds[body.content_type], body.content_id);
-      return { ...share, short_url: `${originOf(request)}${SHARE_PAGE}?code=${share.code}` };
+      return { ...share, short_url: `${originOf(house.settings, request)}${SHARE_PAGE}?code=${share.code}` };
     },
   );
 

@@ -8,7 +8,7 @@ import {
 } from '../../contract/listening';
 import type { Slice } from '../http/paging';
 import { isVideo, type ListenCatalogue } from './catalogue';
-import { filmFields, type MediaUrl } from './details';
+import { filmFields } from './details';
 import type { HeatKind, ListenHistory } from './history';
 import type { ListenStars } from './stars';
 
@@ -103,10 +103,10 @@ export class ListenShelves {
     }));
   }
 
-  videos(userId: number, query: LevelQuery, slice: Slice, url: MediaUrl) {
+  videos(userId: number, query: LevelQuery, slice: Slice) {
     const starred = this.stars.of(userId, 'media');
     return this.#page('media', this.catalogue.all('media').filter(isVideo), query, slice, (video) => ({
-      ...filmFields(video, url),
+      ...filmFields(video),
       collected: starred.has(video.id),
     }));
   }

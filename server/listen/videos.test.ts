@@ -18,7 +18,7 @@ it('lists videos and no dialogues, with the learner’s star, and serves them in
   const { list } = (await me.get<Rows>('/listen/videos', { level: 'hard' })).data;
   expect(list).toMatchObject([{ collected: false }, { id, collected: true, count: lines.length, topic: '社会' }]);
 
-  const piece = await app.inject({ url: new URL(list[0]!.video_url).pathname, headers: { range: 'bytes=0-99' } });
+  const piece = await app.inject({ url: list[0]!.video_url, headers: { range: 'bytes=0-99' } });
   expect([piece.statusCode, piece.headers['content-type'], piece.rawPayload.length]).toEqual([206, 'video/mp4', 100]);
   const { data } = await me.get<{ vocab: unknown[] }>('/listen/videoDetail', { id });
   expect(data).toMatchObject({ fav: true, vocab_locked: 0, video: { video_url: list[1]!.video_url, audio_url: '' } });

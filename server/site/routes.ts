@@ -1,14 +1,15 @@
 import { Type } from 'typebox';
+import { originOf } from '../http/origin';
 import type { Routes } from '../http/routes';
 import { readSiteInfo } from './siteInfo';
 
 /** What a phone asks about the app itself, before anybody has logged in. */
-export const siteRoutes: Routes = (api, { appUpdates }) => {
+export const siteRoutes: Routes = (api, { appUpdates, settings }) => {
   api.get(
     '/app_update/check',
     { config: { guests: true }, schema: { querystring: Type.Object({ version_code: Type.Integer({ default: 0 }) }) } },
-    async ({ query, protocol, host }) => {
-      const update = appUpdates.newerThan(query.version_code);
+    async (request) => {
+      const update = appUpdates.newerThan(request.query.version_code);
       if (!update) return { update_available: 0 };
       const { path, bytes, sha1, version_code, version_name, release_notes, force_update } = update;
       return {
@@ -17,7 +18,7 @@ export const siteRoutes: Routes = (api, { appUpdates }) => {
         version_name,
         release_notes,
         force_update,
-        package_url: `${protocol}://${host}${path}`,
+        package_url: originOf(settings, request) + path,
         package_size: bytes,
         package_sha1: sha1,
       };

@@ -2,13 +2,14 @@ import { mkdirSync } from 'node:fs';
 import { extname } from 'node:path';
 import multipart from '@fastify/multipart';
 import serveFiles from '@fastify/static';
+import { originOf } from '../http/origin';
 import type { App, Routes } from '../http/routes';
 import type { House } from '../house';
 import { Refusal } from '../http/refusal';
 import { fileTypes, type FileExtension } from './fileType';
 import { MAX_UPLOAD_BYTES } from './uploads';
 
-export const uploadRoutes: Routes = (api, { uploads }) => {
+export const uploadRoutes: Routes = (api, { uploads, settings }) => {
   api.register(multipart, { limits: { files: 1, fileSize: MAX_UPLOAD_BYTES + 1, fields: 20, fieldSize: 10_000 } });
 
   api.post(
@@ -19,7 +20,7 @@ export const uploadRoutes: Routes = (api, { uploads }) => {
       const part = await request.file().catch(() => undefined);
       if (!part) throw new Refusal('请选择文件');
       const { id, path, width, height } = await uploads.keep(request.learner.id, contentOf(part.file));
-      return { id, url: path, fullurl: `${request.protocol}://${request.host}${path}`, width, height };
+      return { id, url: path, fullurl: originOf(settings, request) + path, width, height };
     },
   );
 };

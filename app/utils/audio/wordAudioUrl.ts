@@ -76,6 +76,9 @@ export function ttsWordAudioUrl(
   ].join('&');
 }
 
+/** Where a sound or a film lies that the server names by its path. "" for none. */
+export const mediaFileUrl = (path: string): string => path && absoluteUrl(path, apiBaseUrl);
+
 function absoluteUrl(path: string, base: string): string {
   const [origin, scheme] = /^(https?:)\/\/[^/?#\s]+/i.exec(base.trim()) ?? [];
   if (!origin || ABSOLUTE_URL.test(path)) return path;

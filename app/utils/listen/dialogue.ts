@@ -1,4 +1,5 @@
 import { listenApi } from '../../api/listenApi';
+import { mediaFileUrl } from '../audio/wordAudioUrl';
 import { recordOf, recordsOf, textIn } from '../records/fields';
 import { decodedIn, type ListenSubtitleLine, readSubtitleLine } from './text/subtitleLine';
 
@@ -16,7 +17,7 @@ export async function fetchDialogue(mediaId: number, topicId: number): Promise<D
   const video = recordOf(data['video']);
   return {
     title: decodedIn(video, 'title'),
-    audioUrl: textIn(video, 'audio_url', 'video_url'),
+    audioUrl: mediaFileUrl(textIn(video, 'audio_url', 'video_url')),
     sentences: recordsOf(data['subtitles']).map(readSubtitleLine),
   };
 }

@@ -18,7 +18,7 @@ const scopeIn = ({ mode, paper_id, section_code }: Record<keyof typeof scope, st
 
 const revealed = { subjectVocabAnswer: 'vocab', subjectGrammarAnswer: 'grammar', subjectClozeAnswer: 'cloze' } as const;
 
-export const sessionRoutes: Routes = (api, { exams: { sessions, store, views, favorites } }) => {
+export const sessionRoutes: Routes = (api, { settings, exams: { sessions, store, views, favorites } }) => {
   api.post(
     '/practice/sessionStart',
     { schema: { body: Type.Object({ ...scope, exam_type_id: Loose, level: Loose, source: Loose }) } },
@@ -46,14 +46,14 @@ export const sessionRoutes: Routes = (api, { exams: { sessions, store, views, fa
       return views.questions(
         store.own(request.learner.id, numberIn(session_id)),
         section_code.trim(),
-        originOf(request),
+        originOf(settings, request),
       );
     },
   );
 
   api.get('/practice/reviewListeningMaterial', { schema: { querystring: Type.Object(question) } }, async (request) => {
     const ended = store.own(request.learner.id, numberIn(request.query.session_id));
-    return views.listeningMaterial(ended, numberIn(request.query.question_item_id), originOf(request));
+    return views.listeningMaterial(ended, numberIn(request.query.question_item_id), originOf(settings, request));
   });
 
   api.get(

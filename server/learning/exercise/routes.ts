@@ -1,6 +1,7 @@
 import type { FastifyRequest } from 'fastify';
 import { Type } from 'typebox';
 import { MAX_EXERCISE_WORDS, optionLetters } from '../../../contract/vocabulary/exercise';
+import { originOf } from '../../http/origin';
 import type { Routes } from '../../http/routes';
 import { ClientToken, entryIds, Id, Whole } from '../schemas';
 import type { Asker } from './exercises';
@@ -19,12 +20,13 @@ const scopeFields = (maxWords: number) => ({
 const Group = Type.Object({ ...scopeFields(MAX_GROUP_WORDS), preparation_token: ClientToken });
 const Session = Type.Object({ session_id: Id });
 
-const askerOf = ({ learner, protocol, host }: Pick<FastifyRequest, 'learner' | 'protocol' | 'host'>): Asker => ({
-  userId: learner.id,
-  origin: `${protocol}://${host}`,
-});
+export const exerciseRoutes: Routes = (api, { exercises, settings }) => {
+  // The app takes no other than whole addresses for the sounds of an exercise.
+  const askerOf = (request: FastifyRequest): Asker => ({
+    userId: request.learner.id,
+    origin: originOf(settings, request),
+  });
 
-export const exerciseRoutes: Routes = (api, { exercises }) => {
   api.post('/workbook/classicPracticePrepare', { schema: { body: Group } }, async ({ learner, body }) => {
     const { preparation_token: token, ...scope } = body;
     exercises.prepare(learner.id, token, scope);

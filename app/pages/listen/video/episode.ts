@@ -1,4 +1,5 @@
 import { listenApi } from '../../../api/listenApi';
+import { mediaFileUrl } from '../../../utils/audio/wordAudioUrl';
 import { decodedIn } from '../../../utils/listen/text/subtitleLine';
 import { readTimedLine, type TimedLine } from '../../../utils/listen/video/timedLine';
 import { isRecord, recordOf, recordsOf, textIn, wordIn } from '../../../utils/records/fields';
@@ -50,8 +51,8 @@ export async function fetchEpisode(id: number): Promise<VideoEpisode> {
     title: decodedIn(video, 'title'),
     topic: decodedIn(video, 'topic'),
     thumb: textIn(video, 'cover_image'),
-    videoUrl: wordIn(video, 'video_url'),
-    audioUrl: wordIn(video, 'audio_url'),
+    videoUrl: mediaFileUrl(wordIn(video, 'video_url')),
+    audioUrl: mediaFileUrl(wordIn(video, 'audio_url')),
     duration: Number(video['duration_sec']) || 0,
     fav: Boolean(fav),
     subtitles: Array.isArray(subtitles) ? recordsOf(subtitles).map(readTimedLine) : undefined,

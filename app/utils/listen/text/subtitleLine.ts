@@ -1,3 +1,4 @@
+import { mediaFileUrl } from '../../audio/wordAudioUrl';
 import { type Fields, recordsOf, textIn, wordIn } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import { decodeNestedHtmlEntities } from '../../text/htmlEntities';
@@ -34,7 +35,7 @@ export function readSubtitleLine(line: Fields): ListenSubtitleLine {
     furigana: decodedIn(line, 'furigana', 'kana', 'furi'),
     romaji: decodedIn(line, 'romaji', 'roma') || romajiOfWords.join(' '),
     words: normalizeListenTokens(line['words'], jp),
-    audioUrl: wordIn(line, 'audio_url'),
+    audioUrl: mediaFileUrl(wordIn(line, 'audio_url')),
     startMs: Number(line['start_ms']) || 0,
     endMs: Number(line['end_ms']) || 0,
   };
