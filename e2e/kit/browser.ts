@@ -86,17 +86,17 @@ export class Walk {
 export const FIRST_TAB = '[data-route="pages/index/index"]:not([inert])';
 
 /**
- * Makes an account the way every learner does: consent, phone number, the code from the phone's banner. Ends on the first tab and answers the
- * number.
+ * Makes an account the way every learner does: consent, phone number, the code, mostly from the phone's banner. Ends on the first tab and answers
+ * the number.
  */
-export async function logInNewLearner(page: Page): Promise<string> {
+export async function logInNewLearner(page: Page, readCode = codeFromBanner): Promise<string> {
   const mobile = `139${String(Date.now()).slice(-8)}`;
   await page.getByRole('button', { name: '同意并继续' }).click();
   await page.getByRole('button', { name: '手机号快捷登录' }).click();
   await page.getByPlaceholder('请输入手机号').fill(mobile);
   await page.getByRole('checkbox').click();
   await page.getByRole('button', { name: '获取验证码' }).click();
-  await page.getByPlaceholder('请输入验证码').fill(await codeFromBanner(page));
+  await page.getByPlaceholder('请输入验证码').fill(await readCode(page));
   await page.getByRole('button', { name: '登录', exact: true }).click();
   await page.locator(FIRST_TAB).waitFor();
   return mobile;
