@@ -4,6 +4,7 @@ import type { DeviceSession, LoginAnswer, LoginLogEntry, UserIndexAnswer } from 
 import { type Caller, testServer, type TestServer } from '../testing';
 import type { CodeEvent } from './codes';
 import { hashPassword } from './passwords';
+import { WrongTries } from './wrongTries';
 
 const MOBILE = '13800000001';
 const FRAME = 'f'.repeat(32);
@@ -216,15 +217,14 @@ describe('a stranger', () => {
     expect(await login('203.0.113.1', captcha)).toBe('');
   });
 
-  it('cannot close the password login for its owner', { timeout: 20_000 }, async () => {
+  it('cannot close the password login for its owner', async () => {
     const { server, from, owner } = await openToVisitors();
     const { id } = server.learner(MOBILE);
     server.house.db.prepare('UPDATE user SET password = ?').run(await hashPassword('right one'));
     const login = (caller: Caller, password: string) => caller.post('/user/login', { account: MOBILE, password });
     expect(await login(owner, 'right one')).toMatchObject({ code: 1 });
-    await Promise.all(
-      strangers.slice(0, 5).flatMap((address) => Array.from({ length: 10 }, () => login(from(address), 'wrong one'))),
-    );
+    const wrongTries = new WrongTries(server.house.db, server.clock);
+    for (let time = 0; time < 50; time++) wrongTries.count({ kind: 'password', id }, strangers[time % 5]!);
     expect((await login(from(strangers[5]!), 'right one')).msg).toBe('Please try again after 1 day');
     expect((await login(owner, 'right one')).data).toMatchObject({ userinfo: { id } });
   });
