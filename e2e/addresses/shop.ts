@@ -23,7 +23,7 @@ async function customer(learner: Learner): Promise<string> {
   const [sheet, shipped] = [await buy(learner, 'sheet-counters'), await buy(learner, 'word-notebook')];
   await buy(learner, 'kana-cards');
   orders.accept(shipped);
-  orders.ship(shipped, '示例快递', 'YT1234567890');
+  orders.ship(shipped, { company: '示例快递', trackingNumber: 'YT1234567890' });
   const request = { order_id: sheet, type: 'refund', reason: '不想要了', description: '换错了资料。' } as const;
   aftersale.decide(aftersale.apply(learner.id, request), 'rejected', '资料已经发出，无法收回。');
   aftersale.apply(learner.id, { order_id: shipped, type: 'exchange', reason: '发错货', description: '' });

@@ -178,7 +178,7 @@ async function orders({ house, learner, secret, post, latest, parcel, coupon }: 
     });
   const [paid, shipped, delivered] = [await redeem('paid'), await redeem('shipped'), await redeem('code', coupon)];
   shop.orders.accept(shipped.order_id);
-  shop.orders.ship(shipped.order_id, secret, secret);
+  shop.orders.ship(shipped.order_id, { company: secret, trackingNumber: secret });
   await post('/shop/couponRedeem', { code: delivered.fulfillment_credential });
   const complaint = { order_id: shipped.order_id, type: 'refund', reason: aftersaleReasons[0], description: secret };
   await post('/aftersale/apply', complaint);

@@ -11,7 +11,7 @@ import type { Slice } from '../http/paging';
 import { Refusal } from '../http/refusal';
 import type { Coupons } from './coupons';
 import type { Neighbours } from './neighbours';
-import type { Orders } from './orders';
+import type { Order, Orders, Parcel } from './orders';
 
 interface AftersaleDraft {
   order_id: number;
@@ -37,8 +37,12 @@ const statusTexts = {
   cancelled: '已撤销',
 } as const satisfies Record<AftersaleStatus, string>;
 
-/** What the operator can decide, and in which state. */
-const decidedFrom = { approved: 'pending', rejected: 'pending', completed: 'approved' } as const;
+/** What the operator can decide, and in which states. A return that was agreed to may never come back. */
+const decidedFrom = {
+  approved: ['pending'],
+  rejected: ['pending', 'approved'],
+  completed: ['approved'],
+} as const satisfies Partial<Record<AftersaleStatus, AftersaleStatus[]>>;
 
 export type Decision = keyof typeof decidedFrom;
 
@@ -92,8 +96,11 @@ export class Aftersale {
   }
 
   /** What waits for the operator, oldest first. */
-  open(): AftersaleRequest[] {
-    return this.#where('a.is_open ORDER BY a.id');
+  open(): (AftersaleRequest & { order: Order })[] {
+    return this.#where('a.is_open ORDER BY a.id').map((request) => ({
+      ...request,
+      order: this.orders.get(request.order_id),
+    }));
   }
 
   openOf(userId: number): number[] {
@@ -103,24 +110,49 @@ export class Aftersale {
   /** Without a remark the earlier one stays. */
   decide(id: number, decision: Decision, remark: string): void {
     inTransaction(this.db, () => {
-      const [request] = this.#where('a.id = ?', id);
-      if (!request) throw new Error(`There is no request ${id}.`);
-      const from = decidedFrom[decision];
-      if (request.status !== from) throw new Error(`The request ${id} is ${request.status}, not ${from}.`);
-      this.db
-        .prepare('UPDATE shop_aftersale SET status = ?, admin_remark = ? WHERE id = ?')
-        .run(decision, remark || request.admin_remark, id);
+      const request = this.#undecided(id, decision);
+      const { item_type: itemType } = this.orders.get(request.order_id);
+      if (decision === 'completed' && request.type === 'exchange' && itemType === 'physical')
+        throw new Error(`The request ${id} is completed by its second parcel.`);
       const refunded = decision === 'completed' && request.type !== 'exchange' ? this.#refund(request) : 0;
-      this.house.notifications.add(request.user_id, {
-        category: 'notice',
-        bizType: 'mall_aftersale',
-        title: `售后申请${statusTexts[decision]}`,
-        content: [
-          `「${request.order_title}」的${aftersaleTypes[request.type]}申请${statusTexts[decision]}。`,
-          refunded > 0 ? `${refunded} 积分已退回。` : '',
-          remark && `\n商家回复：${remark}`,
-        ].join(''),
-      });
+      this.#settle(request, decision, refunded > 0 ? `${refunded} 积分已退回。` : '', remark);
+    });
+  }
+
+  /** Completes an exchange with the parcel that takes the first one's place. */
+  exchange(id: number, parcel: Parcel): void {
+    inTransaction(this.db, () => {
+      const request = this.#undecided(id, 'completed');
+      const order = this.orders.get(request.order_id);
+      if (request.type !== 'exchange' || order.item_type !== 'physical')
+        throw new Error(`The request ${id} is no exchange of a parcel.`);
+      this.orders.send(order, parcel, '换货商品已发货');
+      this.#settle(request, 'completed', `新的商品已由${parcel.company}寄出，运单号 ${parcel.trackingNumber}。`);
+    });
+  }
+
+  #undecided(id: number, decision: Decision): AftersaleRequest {
+    const [request] = this.#where('a.id = ?', id);
+    if (!request) throw new Error(`There is no request ${id}.`);
+    const from: readonly AftersaleStatus[] = decidedFrom[decision];
+    if (!from.includes(request.status))
+      throw new Error(`The request ${id} is ${request.status}, not ${from.join(' or ')}.`);
+    return request;
+  }
+
+  #settle(request: AftersaleRequest, decision: Decision, outcome: string, remark = ''): void {
+    this.db
+      .prepare('UPDATE shop_aftersale SET status = ?, admin_remark = ? WHERE id = ?')
+      .run(decision, remark || request.admin_remark, request.id);
+    this.house.notifications.add(request.user_id, {
+      category: 'notice',
+      bizType: 'mall_aftersale',
+      title: `售后申请${statusTexts[decision]}`,
+      content: [
+        `「${request.order_title}」的${aftersaleTypes[request.type]}申请${statusTexts[decision]}。`,
+        outcome,
+        remark && `\n商家回复：${remark}`,
+      ].join(''),
     });
   }
 

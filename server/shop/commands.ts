@@ -1,6 +1,7 @@
 import { type Command, type Commands, printRecord, timeText } from '../command';
 import type { Decision } from './aftersale';
 import { couponKinds, isCouponType } from './coupons';
+import type { Order, Parcel } from './orders';
 
 const MAX_CODES = 1000;
 const couponTypes = Object.keys(couponKinds).join('|');
@@ -9,6 +10,13 @@ function wholeNumber(word = ''): number {
   if (!/^\d{1,15}$/.test(word)) throw new Error(`"${word}" is no whole number.`);
   return Number(word);
 }
+
+function parcelOf(company?: string, trackingNumber?: string): Parcel {
+  if (!company || !trackingNumber) throw new Error('A parcel needs its company and its tracking number.');
+  return { company, trackingNumber };
+}
+
+const recipientOf = ({ consignee, mobile, address }: Order): string => `${consignee} ${mobile} ${address}`;
 
 const display = (isOpen: boolean, does: string): Command => ({
   does,
@@ -46,9 +54,12 @@ export const shopCommands: Commands = {
     does: 'parcels to accept (paid_points), to ship (paid) and on their way (shipped)',
     run({ shop }) {
       const orders = shop.orders.underWay();
-      for (const { id, createtime, status, title, consignee, mobile, address, reminders } of orders) {
-        const to = `${consignee} ${mobile} ${address}`;
-        printRecord(`${id}  ${timeText(createtime)}  ${status}  reminders: ${reminders}  ${title}  ${to}`);
+      for (const order of orders) {
+        const { id, createtime, status, title, reminders, request } = order;
+        const held = request ? `  after-sale request ${request}` : '';
+        printRecord(
+          `${id}  ${timeText(createtime)}  ${status}${held}  reminders: ${reminders}  ${title}  ${recipientOf(order)}`,
+        );
       }
       if (orders.length === 0) console.log('No order is waiting.');
     },
@@ -64,10 +75,17 @@ export const shopCommands: Commands = {
   'order ship': {
     words: '<order> <company> <tracking number>',
     does: 'notes that an accepted order is on its way, and tells the learner',
-    run({ shop }, order, company, trackingNumber) {
-      if (!company || !trackingNumber) throw new Error('A parcel needs its company and its tracking number.');
-      shop.orders.ship(wholeNumber(order), company, trackingNumber);
+    run({ shop }, order, ...parcel) {
+      shop.orders.ship(wholeNumber(order), parcelOf(...parcel));
       console.log('Shipped.');
+    },
+  },
+  'order correct': {
+    words: '<order> <company> <tracking number>',
+    does: 'corrects what was noted of a parcel on its way, and tells the learner',
+    run({ shop }, order, ...parcel) {
+      shop.orders.correctParcel(wholeNumber(order), parcelOf(...parcel));
+      console.log('Corrected.');
     },
   },
   'order trace': {
@@ -85,10 +103,10 @@ export const shopCommands: Commands = {
     does: 'requests to decide on (pending) and to complete (approved)',
     run({ shop }) {
       const open = shop.aftersale.open();
-      for (const { id, createtime, status, type, order_id: order, order_title: title, reason, description } of open) {
-        printRecord(
-          `${id}  ${timeText(createtime)}  ${status}  ${type}  order ${order} ${title}  ${reason}  ${description}`,
-        );
+      for (const { id, createtime, status, type, order, reason, description } of open) {
+        const about = `order ${order.id} (${order.status}) ${order.title}`;
+        const to = type === 'exchange' && order.item_type === 'physical' ? `  to ${recipientOf(order)}` : '';
+        printRecord(`${id}  ${timeText(createtime)}  ${status}  ${type}  ${about}  ${reason}  ${description}${to}`);
       }
       if (open.length === 0) console.log('No request is open.');
     },
@@ -96,6 +114,14 @@ export const shopCommands: Commands = {
   'aftersale approve': decision('approved', 'agrees to a request'),
   'aftersale reject': decision('rejected', 'turns a request down'),
   'aftersale complete': decision('completed', 'ends an approved request; a refund or return gives the points back'),
+  'aftersale ship': {
+    words: '<request> <company> <tracking number>',
+    does: 'ends an approved exchange: notes that its parcel is on its way, and tells the learner',
+    run({ shop }, request, ...parcel) {
+      shop.aftersale.exchange(wholeNumber(request), parcelOf(...parcel));
+      console.log('Shipped.');
+    },
+  },
 
   'coupon issue': {
     words: `<${couponTypes}> [how many]`,

@@ -152,6 +152,12 @@ describe('a parcel', () => {
     expect((await order(id)).shipping?.traces).toEqual([
       { accept_station: '到达 杭州', accept_time: '2026-12-02 13:30' },
       { accept_station: '已揽收', accept_time: '2026-12-02 12:00' },
+      { accept_station: '商品已发货', accept_time: '2026-12-02 12:00' },
+    ]);
+    operator(`order correct ${id} 快递 A2`);
+    expect([notices(), (await order(id)).shipping]).toMatchObject([
+      expect.stringContaining('运单号 A2'),
+      { tracking_no: 'A2' },
     ]);
     await expectRefused('cancel', 'address', 'remind', 'delete', 'rate');
 
@@ -247,6 +253,38 @@ describe('after the sale', () => {
     const { list, total } = (await lin.get<{ list: AftersaleRecord[]; total: number }>('/aftersale/lists')).data;
     expect(list.map((one) => one.type_cn + one.status_cn)).toEqual(['换货已完成', '仅退款已拒绝', '仅退款已撤销']);
     expect([total, balance(), (await order(id)).status]).toEqual([3, 0, 'delivered']);
+  });
+
+  it('holds a parcel back until the request on its order is decided', async () => {
+    const { operator, apply, accepted, order } = await mall();
+    const id = accepted('bag');
+    const request = (await apply(id)).data.id;
+    expect(operator('order list')).toContain(`paid  after-sale request ${request}`);
+    operator(`aftersale approve ${request}`);
+    expect(() => operator(`order ship ${id} 快递 A1`)).toThrow(`request ${request}`);
+    operator(`aftersale reject ${request} 按你的意思继续发货`);
+    operator(`order ship ${id} 快递 A1`);
+    expect((await order(id)).status).toBe('shipped');
+  });
+
+  it('sends a second parcel for an exchange', async () => {
+    const { operator, apply, shipped, order, lin, notices } = await mall();
+    const id = shipped('bag');
+    await lin.post(`/shop/orders/id/${id}/confirm-receipt`);
+    const request = (await apply(id, 'exchange')).data.id;
+    operator(`aftersale approve ${request}`);
+    expect(operator('aftersale list')).toContain(
+      `order ${id} (received) bag  其他    to 林小满 13800138000 文三路 18 号`,
+    );
+    expect(() => operator(`aftersale complete ${request}`)).toThrow('second parcel');
+
+    operator(`aftersale ship ${request} 快递 B2`);
+    expect(notices()).toContain('运单号 B2');
+    expect(operator('aftersale list')).toBe('No request is open.');
+    expect(await order(id)).toMatchObject({
+      status: 'shipped',
+      shipping: { tracking_no: 'B2', traces: [{ accept_station: '换货商品已发货' }, { accept_station: '商品已发货' }] },
+    });
   });
 
   it('keeps an account while a parcel is under way or a request is open', async () => {

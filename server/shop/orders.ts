@@ -7,7 +7,7 @@ import { Refusal } from '../http/refusal';
 import type { Goods } from './goods';
 import type { Neighbours } from './neighbours';
 
-interface Order {
+export interface Order {
   id: number;
   user_id: number;
   item_id: number;
@@ -24,6 +24,11 @@ interface Order {
   tracking_no: string | null;
   reminders: number;
   createtime: number;
+}
+
+export interface Parcel {
+  company: string;
+  trackingNumber: string;
 }
 
 export const arrivedStatuses: readonly OrderStatus[] = ['delivered', 'received', 'completed'];
@@ -135,7 +140,7 @@ export class Orders {
   }
 
   hasOpenRequest(id: number): boolean {
-    return this.db.prepare('SELECT 1 FROM shop_aftersale WHERE order_id = ? AND is_open').get(id) !== undefined;
+    return this.#openRequest(id) !== undefined;
   }
 
   setStatus(id: number, status: OrderStatus): void {
@@ -154,9 +159,12 @@ export class Orders {
     this.setStatus(id, 'cancelled');
   }
 
-  /** Parcels that have not arrived, oldest first. */
-  underWay(): Order[] {
-    return this.db.prepare<[], Order>(`SELECT * FROM shop_order WHERE ${UNDER_WAY} ORDER BY id`).all();
+  /** Parcels that have not arrived, oldest first, with the after-sale request that is open on each. */
+  underWay(): (Order & { request: number | undefined })[] {
+    return this.db
+      .prepare<[], Order>(`SELECT * FROM shop_order WHERE ${UNDER_WAY} ORDER BY id`)
+      .all()
+      .map((order) => ({ ...order, request: this.#openRequest(order.id) }));
   }
 
   underWayTo(userId: number): number[] {
@@ -175,25 +183,56 @@ export class Orders {
     this.#operatorsStep(id, 'paid_points', () => this.setStatus(id, 'paid'));
   }
 
-  ship(id: number, company: string, trackingNumber: string): void {
-    this.#operatorsStep(id, 'paid', ({ user_id: userId, title }) => {
-      this.db
-        .prepare("UPDATE shop_order SET status = 'shipped', ship_company = ?, tracking_no = ? WHERE id = ?")
-        .run(company, trackingNumber, id);
-      this.house.notifications.add(userId, {
-        category: 'notice',
-        bizType: 'mall_shipped',
-        title: '你的订单已发货',
-        content: `「${title}」已由${company}寄出，运单号 ${trackingNumber}。收到后请在“我的订单”确认收货。`,
-      });
+  ship(id: number, parcel: Parcel): void {
+    this.#operatorsStep(id, 'paid', (order) => {
+      const request = this.#openRequest(id);
+      if (request) throw new Error(`The after-sale request ${request} on the order ${id} is open: decide on it first.`);
+      this.send(order, parcel, '商品已发货');
+      this.#tell(order, '你的订单已发货', parcel);
+    });
+  }
+
+  /** Puts a parcel on its way, within the caller's transaction. */
+  send({ id }: Order, parcel: Parcel, station: string): void {
+    this.setStatus(id, 'shipped');
+    this.#setParcel(id, parcel);
+    this.#addTrace(id, station);
+  }
+
+  correctParcel(id: number, parcel: Parcel): void {
+    this.#operatorsStep(id, 'shipped', (order) => {
+      this.#setParcel(id, parcel);
+      this.#tell(order, '运单号已更正', parcel);
     });
   }
 
   trace(id: number, station: string): void {
-    this.#operatorsStep(id, 'shipped', () => {
-      this.db
-        .prepare('INSERT INTO shop_order_trace (order_id, station, createtime) VALUES (?, ?, ?)')
-        .run(id, station, seconds(this.house.clock));
+    this.#operatorsStep(id, 'shipped', () => this.#addTrace(id, station));
+  }
+
+  #openRequest(id: number): number | undefined {
+    const request = this.db.prepare<[number], number>('SELECT id FROM shop_aftersale WHERE order_id = ? AND is_open');
+    return request.pluck().get(id);
+  }
+
+  #setParcel(id: number, { company, trackingNumber }: Parcel): void {
+    this.db
+      .prepare('UPDATE shop_order SET ship_company = ?, tracking_no = ? WHERE id = ?')
+      .run(company, trackingNumber, id);
+  }
+
+  #addTrace(id: number, station: string): void {
+    this.db
+      .prepare('INSERT INTO shop_order_trace (order_id, station, createtime) VALUES (?, ?, ?)')
+      .run(id, station, seconds(this.house.clock));
+  }
+
+  #tell({ user_id: userId, title: good }: Order, title: string, { company, trackingNumber }: Parcel): void {
+    this.house.notifications.add(userId, {
+      category: 'notice',
+      bizType: 'mall_shipped',
+      title,
+      content: `「${good}」已由${company}寄出，运单号 ${trackingNumber}。收到后请在“我的订单”确认收货。`,
     });
   }
 

@@ -48,7 +48,7 @@ export function customerOf({ shop, points }: House, userId: number) {
   };
   const shipped = (name: string): number => {
     const id = accepted(name);
-    shop.orders.ship(id, '示例快递', 'YT1234567890');
+    shop.orders.ship(id, { company: '示例快递', trackingNumber: 'YT1234567890' });
     return id;
   };
   return {

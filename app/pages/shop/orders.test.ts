@@ -46,6 +46,11 @@ describe('the orders', () => {
     shipped('canvas-bag');
     await app.open(ORDERS);
     await app.tap('查看物流');
+    expect(app.text()).toContain('商品已发货');
+    await app.tap('关闭');
+    // An earlier version of the server wrote no first line.
+    app.server.house.db.exec('DELETE FROM shop_order_trace');
+    await app.tap('查看物流');
     expect(lastToast(app)).toBe('暂无物流轨迹');
     await app.tap('修改地址');
     await app.pass({ ms: 600 });
