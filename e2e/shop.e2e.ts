@@ -97,7 +97,7 @@ test("a text that meets no network and a picture reach the operator once, whose 
   await expect(chat.getByText('留言已收到')).toHaveCount(1);
   await choosePhoto(phone, '选择图片');
   await expect(chat.getByText('留言已收到')).toHaveCount(2);
-  expect(install.operator('support', 'list')).toMatch(/^1 .*积分.*\n2 .*什么时候发货\n3 .*\/uploads\/.*\n$/);
+  expect(install.operator('support', 'list')).toMatch(/^2 .*什么时候发货\n3 .*\/uploads\/.*\n$/);
 
   install.operator('support', 'answer', '2', '明天上午寄出');
   await openAt(phone, '/pages/shop/home');

@@ -67,5 +67,8 @@ const answers: (SupportQuestion & { answer: string })[] = [
 
 export const hotQuestions: SupportQuestion[] = answers.map(({ id, title }) => ({ id, title }));
 
-export const automaticAnswer = (questionId?: number): string =>
-  answers.find(({ id }) => id === questionId)?.answer ?? RECEIVED;
+/** `settled` when nothing is left for a person to say. */
+export function automaticAnswer(questionId?: number): { text: string; settled: boolean } {
+  const known = answers.find(({ id }) => id === questionId);
+  return { text: known?.answer ?? RECEIVED, settled: known !== undefined };
+}

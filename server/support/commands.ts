@@ -2,7 +2,7 @@ import { type Commands, printRecord, timeText } from '../command';
 
 export const supportCommands: Commands = {
   'support list': {
-    does: 'messages that nobody has answered yet',
+    does: 'messages that wait for an answer, oldest first',
     run({ support }) {
       const open = support.open();
       for (const { id, user_id: userId, nickname, createtime, content, images } of open) {

@@ -9,6 +9,7 @@ it('answers at once, and lets the unread count follow what a person answers late
   const sent = await phone.post<SupportMessage>('/support/send', message);
   expect(sent.data).toMatchObject({ content: '单词没有声音', status: 'pending', replies: [] });
   expect(sent.data.reply).not.toBe('');
+  await phone.post('/support/send', { content: '怎样获得积分？', request_id: 'support_2_b', question_id: 6 });
   expect(house.support.open()).toMatchObject([{ id: sent.data.id, content: '单词没有声音' }]);
 
   const unread = async () => (await phone.get<SupportUnread>('/support/unreadCount')).data.unread_count;
@@ -24,8 +25,8 @@ it('answers at once, and lets the unread count follow what a person answers late
   expect(house.support.open()).toEqual([]);
 
   const { list, total, read_cursor: cursor } = (await phone.get<SupportHistory>('/support/history')).data;
-  expect(total).toBe(1);
-  expect(list[0]).toMatchObject({
+  expect(total).toBe(2);
+  expect(list[1]).toMatchObject({
     status: 'replied',
     replies: [{ content: '请再点一次喇叭' }, { content: '现在好了吗？' }],
   });

@@ -59,17 +59,19 @@ export class Support {
         return image.path;
       });
       if (!draft.content.trim() && images.length === 0) throw new Refusal('请输入内容');
+      const answer = automaticAnswer(draft.question_id);
       const row = this.db
         .prepare<unknown[], MessageRow>(
-          `INSERT INTO support_message (user_id, request_id, content, images, auto_reply, createtime)
-           VALUES (?, ?, ?, ?, ?, ?) RETURNING *`,
+          `INSERT INTO support_message (user_id, request_id, content, images, auto_reply, settled, createtime)
+           VALUES (?, ?, ?, ?, ?, ?, ?) RETURNING *`,
         )
         .get(
           userId,
           draft.request_id,
           draft.content,
           JSON.stringify(images),
-          automaticAnswer(draft.question_id),
+          answer.text,
+          Number(answer.settled),
           seconds(this.clock),
         )!;
       return messageOf(row, []);
@@ -119,13 +121,13 @@ export class Support {
     return { affected: changes, ...this.unread(userId) };
   }
 
-  /** What no person has answered yet, oldest first. */
+  /** What waits for a person's answer, oldest first. */
   open(): OpenMessage[] {
     return this.db
       .prepare<unknown[], OpenMessage>(
         `SELECT m.id, m.user_id, u.nickname, m.content, m.images, m.createtime
          FROM support_message m JOIN user u ON u.id = m.user_id
-         WHERE NOT EXISTS (SELECT 1 FROM support_reply r WHERE r.message_id = m.id) ORDER BY m.id`,
+         WHERE NOT m.settled AND NOT EXISTS (SELECT 1 FROM support_reply r WHERE r.message_id = m.id) ORDER BY m.id`,
       )
       .all();
   }
