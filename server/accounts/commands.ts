@@ -17,13 +17,20 @@ export const accountCommands: Commands = {
     does: 'who has asked to be deleted, oldest first, and what stands in the way',
     run({ feedback, accounts, accountDeletions, points }) {
       const requests = feedback.deletionRequests();
-      for (const { id, user_id: userId, nickname, createtime } of requests) {
+      for (const { id, user_id: userId, nickname, answered, createtime } of requests) {
         const open = [`${points.balance(userId)} points`, ...accountDeletions.holds(userId)].join('; ');
-        printRecord(
-          `${id}  ${timeText(createtime)}  ${nickname}  ${accounts.mobileOf(userId) ?? 'no number'}  ${open}`,
-        );
+        const who = `${nickname}  ${accounts.mobileOf(userId) ?? 'no number'}`;
+        printRecord(`${id}  ${timeText(createtime)}${answered ? '  (answered)' : ''}  ${who}  ${open}`);
       }
       if (requests.length === 0) console.log('Nobody has asked.');
+    },
+  },
+  'account keep': {
+    words: '<request>',
+    does: 'closes a request for deletion, since the learner has changed their mind',
+    run({ feedback }, request) {
+      feedback.closeDeletion(Number(request));
+      console.log('Closed, and the learner is told.');
     },
   },
   'account delete': {

@@ -41,6 +41,29 @@ it('files one request, for the exact word only', async () => {
   expect([data, (await ask('注销账号')).data]).toEqual([{ id: 1, status: 'pending' }, data]);
 });
 
+it('closes a request whose learner stays, and takes one after an answer for a new one', async () => {
+  const log = vi.spyOn(console, 'log').mockImplementation(() => {});
+  onTestFinished(() => log.mockRestore());
+  const { house, learner } = await testServer();
+  const me = learner();
+  const ask = async () =>
+    (await me.post<{ id: number }>('/feedback/requestAccountDeletion', { confirmation: '注销账号' })).data.id;
+  const operate = (command: string, ...words: string[]) => accountCommands[`account ${command}`]!.run(house, ...words);
+  const first = await ask();
+  house.feedback.answer(first, '确定吗？');
+  operate('deletions');
+  expect(log.mock.lastCall?.[0]).toMatch(`${first}  2026-12-01 `);
+  expect(log.mock.lastCall?.[0]).toContain('(answered)');
+
+  const second = await ask();
+  expect(house.feedback.deletionRequests()).toMatchObject([{ id: second, answered: 0 }]);
+  operate('keep', String(second));
+  expect(house.feedback.deletionRequests()).toEqual([]);
+  for (const request of [first, second]) expect(() => operate('delete', String(request))).toThrow('no account');
+  expect((await me.get('/user/index')).code).toBe(1);
+  expect(await ask()).toBeGreaterThan(second);
+});
+
 it('waits for what is still open, then leaves no row, code, file or login, and the number is free', async () => {
   const log = vi.spyOn(console, 'log').mockImplementation(() => {});
   onTestFinished(() => log.mockRestore());

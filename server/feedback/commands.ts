@@ -1,14 +1,19 @@
-import { type Commands, printRecord, timeText } from '../command';
+import { type Commands, printPage, timeText } from '../command';
 import { readGrant } from '../points/commands';
 
 export const feedbackCommands: Commands = {
   'feedback list': {
-    does: 'what learners wrote about words, questions and the app, newest first',
-    run({ feedback }) {
-      for (const { id, nickname, type, content, details, answered, createtime } of feedback.latest()) {
-        const state = answered ? '  (answered)' : '';
-        printRecord(`${id}  ${timeText(createtime)}  ${nickname}  ${type}${state}  ${content}  ${details}`);
-      }
+    words: '[open] [page]',
+    does: 'what learners wrote about words, questions and the app, newest first; with "open" only what is not answered',
+    run({ feedback }, ...words) {
+      const unanswered = words[0] === 'open';
+      printPage(words[Number(unanswered)], (slice) =>
+        feedback.latest(slice, unanswered).map((row) => {
+          const state = row.answered ? '  (answered)' : '';
+          const author = `${row.nickname} (${row.user_id})`;
+          return `${row.id}  ${timeText(row.createtime)}  ${author}  ${row.type}${state}  ${row.content}  ${row.details}`;
+        }),
+      );
     },
   },
   'feedback answer': {

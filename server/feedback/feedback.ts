@@ -1,5 +1,6 @@
 import { seconds, type Clock } from '../clock';
 import { inTransaction, type Db } from '../database/database';
+import type { Slice } from '../http/paging';
 import type { Notifications } from '../messages/notifications';
 import type { Points } from '../points/points';
 
@@ -37,24 +38,50 @@ export class Feedback {
     );
   }
 
-  /** A learner has one such request, which is pending for as long as the account is there. */
+  /** One request is open at a time. Asked again after an answer, it is a new one, for the operator to see. */
   requestDeletion(userId: number): { id: number; status: 'pending' } {
     const id = inTransaction(this.db, () => {
-      const filed = this.db
-        .prepare<unknown[], number>('SELECT id FROM feedback WHERE user_id = ? AND type = ?')
-        .pluck();
-      return filed.get(userId, DELETION_REQUEST) ?? this.add(userId, DELETION_REQUEST, '注销账号');
+      const open = this.deletionRequests().find((request) => request.user_id === userId);
+      if (open && !open.answered) return open.id;
+      if (open) this.#close(open.id);
+      return this.db
+        .prepare<unknown[], number>(
+          "INSERT INTO feedback (user_id, type, content, details, createtime) VALUES (?, ?, '注销账号', '{}', ?) RETURNING id",
+        )
+        .pluck()
+        .get(userId, DELETION_REQUEST, seconds(this.clock))!;
     });
     return { id, status: 'pending' };
   }
 
-  /** Oldest first. */
+  /** Those that are open, oldest first. */
   deletionRequests(): FeedbackRow[] {
-    return this.db.prepare<[string], FeedbackRow>(`${ROWS} WHERE f.type = ? ORDER BY f.id`).all(DELETION_REQUEST);
+    return this.db
+      .prepare<[string], FeedbackRow>(`${ROWS} WHERE f.type = ? AND NOT f.closed ORDER BY f.id`)
+      .all(DELETION_REQUEST);
   }
 
-  latest(): FeedbackRow[] {
-    return this.db.prepare<[], FeedbackRow>(`${ROWS} ORDER BY f.id DESC LIMIT 100`).all();
+  /** The learner keeps the account, and is told so. */
+  closeDeletion(id: number): void {
+    inTransaction(this.db, () => {
+      if (!this.deletionRequests().some((request) => request.id === id))
+        throw new Error(`There is no open request ${id}.`);
+      this.#close(id);
+      this.answer(id, '注销申请已关闭，你的账号会保留。如果仍然想注销，请重新提交申请。');
+    });
+  }
+
+  #close(id: number): void {
+    this.db.prepare('UPDATE feedback SET closed = 1 WHERE id = ?').run(id);
+  }
+
+  /** Newest first. */
+  latest({ limit, offset }: Slice = { limit: 100, offset: 0 }, unanswered = false): FeedbackRow[] {
+    return this.db
+      .prepare<object, FeedbackRow>(
+        `${ROWS} WHERE NOT (:unanswered AND f.answered) ORDER BY f.id DESC LIMIT :limit OFFSET :offset`,
+      )
+      .all({ unanswered: Number(unanswered), limit, offset });
   }
 
   /** One piece of feedback may be answered often, and is rewarded once. */
