@@ -7,15 +7,19 @@ import { provideWebKit, WebKitPhone } from './kit/webkit';
 
 const browser = provideWebKit();
 
-/** Notes the address of every sound that has really begun. */
+/** Notes the address of each sound that really runs after its start: a browser may start one and let it stand. */
 const LISTEN_IN = `
   const { play } = HTMLMediaElement.prototype;
   globalThis.heard = [];
   HTMLMediaElement.prototype.play = function () {
     const { src } = this;
-    const begun = play.call(this);
-    begun.then(() => heard.push(src), () => {});
-    return begun;
+    const hear = () => {
+      if (this.paused || this.currentTime === 0) return;
+      this.removeEventListener('timeupdate', hear);
+      heard.push(src);
+    };
+    this.addEventListener('timeupdate', hear);
+    return play.call(this);
   };`;
 
 test('a learner with an iPhone goes back, hears, records and copies', async ({ install, walk }) => {
