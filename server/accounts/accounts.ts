@@ -1,6 +1,7 @@
 import { randomInt } from 'node:crypto';
 import type { UserInfo } from '../../contract/account';
 import { seconds, type Clock } from '../clock';
+import { holding, patternOf } from '../community/posts';
 import { inTransaction, type Db } from '../database/database';
 import { Refusal } from '../http/refusal';
 import type { CodeEvent, Codes, ProvenMobile } from './codes';
@@ -92,11 +93,10 @@ export class Accounts {
 
   create(mobile: string | null): number {
     const now = seconds(this.clock);
-    const nickname = `学友${String(randomInt(1_000_000)).padStart(6, '0')}`;
     const id = Number(
       this.db
         .prepare('INSERT INTO user (mobile, nickname, createtime, updatetime) VALUES (?, ?, ?, ?)')
-        .run(mobile, nickname, now, now).lastInsertRowid,
+        .run(mobile, givenNickname(), now, now).lastInsertRowid,
     );
     for (const listener of this.#creationListeners) listener(id);
     return id;
@@ -163,6 +163,29 @@ export class Accounts {
     return this.#byMobile.get(mobile)?.id;
   }
 
+  /** Only where there is such an account. */
+  idOf(id: string): number | undefined {
+    return this.#byId.get(Number(id))?.id;
+  }
+
+  /** The newest of those whose nickname holds this text. */
+  named(text: string): UserRow[] {
+    const found = this.db.prepare<object, UserRow>(
+      `SELECT * FROM user WHERE ${holding('nickname')} ORDER BY id DESC LIMIT 100`,
+    );
+    return found.all({ pattern: patternOf(text) });
+  }
+
+  resetNickname(id: number): void {
+    this.#change(id, 'nickname', givenNickname());
+  }
+
+  async resetAvatar(id: number): Promise<void> {
+    const { avatar } = this.#byId.get(id)!;
+    this.#change(id, 'avatar', '');
+    await this.uploads.release(id, [avatar]);
+  }
+
   /** The avatar is one of the learner's own uploads or none: a foreign address would call home from every board. */
   async updateProfile(id: number, profile: Profile): Promise<UserInfo> {
     const earlierAvatar = this.#byId.get(id)!.avatar;
@@ -196,7 +219,13 @@ export class Accounts {
       if (locked) this.sessions.endAll(id, 'locked');
     });
   }
+
+  #change(id: number, column: 'nickname' | 'avatar', value: string): void {
+    this.db.prepare(`UPDATE user SET ${column} = ?, updatetime = ? WHERE id = ?`).run(value, seconds(this.clock), id);
+  }
 }
+
+const givenNickname = (): string => `学友${String(randomInt(1_000_000)).padStart(6, '0')}`;
 
 function refuseLocked(user: UserRow, text: string): void {
   if (user.locked) throw new Refusal(text);

@@ -3,15 +3,37 @@ import type { House } from '../house';
 import { learnerNamed } from './learnersNamed';
 
 export const accountCommands: Commands = {
+  'account find': {
+    words: '<nickname>',
+    does: 'learners whose nickname holds this text, with their ids',
+    run({ accounts }, ...words) {
+      const found = accounts.named(words.join(' '));
+      for (const { id, nickname, mobile, locked, avatar } of found) {
+        printRecord(`${id}  ${nickname}  ${mobile ?? 'no number'}${locked ? '  (locked)' : ''}  ${avatar}`);
+      }
+      if (found.length === 0) console.log('Nobody is called so.');
+    },
+  },
   'account lock': {
-    words: '<mobile number>',
+    words: '<id | mobile number>',
     does: 'signs an account out and keeps it out',
     run: (house, mobile) => setLocked(house, mobile, true),
   },
   'account unlock': {
-    words: '<mobile number>',
+    words: '<id | mobile number>',
     does: 'lets it in again',
     run: (house, mobile) => setLocked(house, mobile, false),
+  },
+  'account reset': {
+    words: '<id | mobile number> <nickname | avatar>',
+    does: 'takes away a name or picture that others should not have to see',
+    async run(house, whom, what) {
+      const learner = learnerNamed(house, whom);
+      if (what === 'nickname') house.accounts.resetNickname(learner);
+      else if (what === 'avatar') await house.accounts.resetAvatar(learner);
+      else throw new Error('Either the nickname or the avatar can be reset.');
+      console.log('Reset.');
+    },
   },
   'account deletions': {
     does: 'who has asked to be deleted, oldest first, and what stands in the way',
@@ -36,9 +58,12 @@ export const accountCommands: Commands = {
   'account delete': {
     words: '<request | mobile number>',
     does: 'deletes an account with all its records and files, for good',
-    run(house, whom) {
-      const request = house.feedback.deletionRequests().find(({ id }) => String(id) === whom);
-      house.accountDeletions.remove(request?.user_id ?? learnerNamed(house, whom));
+    run({ accounts, accountDeletions, feedback }, whom = '') {
+      const request = feedback.deletionRequests().find(({ id }) => String(id) === whom);
+      // No id of an account: mistaken for that of a request, it would delete somebody else.
+      const learner = request?.user_id ?? accounts.idOfMobile(whom);
+      if (!learner) throw new Error(`There is no open request and no account with the number "${whom}".`);
+      accountDeletions.remove(learner);
       console.log('Deleted.');
     },
   },

@@ -1,9 +1,9 @@
 import type { House } from '../house';
 
-/** The account of a number that an operator has typed. */
-export function learnerNamed({ accounts }: House, mobile = ''): number {
-  const id = accounts.idOfMobile(mobile);
-  if (!id) throw new Error(`There is no account with the number "${mobile}".`);
+/** The account whose id or mobile number an operator has typed. */
+export function learnerNamed({ accounts }: House, typed = ''): number {
+  const id = accounts.idOfMobile(typed) ?? accounts.idOf(typed);
+  if (!id) throw new Error(`There is no account with the id or number "${typed}".`);
   return id;
 }
 

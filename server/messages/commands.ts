@@ -4,7 +4,7 @@ import { inTransaction } from '../database/database';
 
 export const messageCommands: Commands = {
   'notice send': {
-    words: '<mobile number | all> <title> <text>',
+    words: '<id | mobile number | all> <title> <text>',
     does: 'puts a notice into the message centre',
     run(house, whom, title = '', ...text) {
       const content = text.join(' ').trim();

@@ -14,7 +14,7 @@ export function readGrant(word = ''): number {
 
 export const pointsCommands: Commands = {
   'points grant': {
-    words: '<mobile number | all> <points> [remark]',
+    words: '<id | mobile number | all> <points> [remark]',
     does: 'credits points',
     run(house, whom, points, ...remark) {
       const booking = {
