@@ -3,6 +3,7 @@ import type { TeamDetail } from '../../contract/team';
 import { businessDay } from '../clock';
 import { Content } from '../content';
 import { furnish } from '../furnish';
+import { readPost } from '../reports/posts';
 import { takeDown } from '../reports/takeDown';
 import { testServer } from '../testing';
 import { readCommunitySamples } from './files';
@@ -35,7 +36,7 @@ describe('the community of a fresh install', () => {
       await takeDown(house, type, id);
     }
     furnish(house, new Content(house));
-    expect(types.slice(0, -1).map((type) => house.reports.target(type, 1))).toEqual(Array(4).fill(undefined));
+    expect(types.slice(0, -1).map((type) => readPost(house.db, type, 1))).toEqual(Array(4).fill(undefined));
     expect(() => house.articles.read(reader.id, article)).toThrow('文章不存在或已下架');
     expect(house.reports.latest()).toEqual([]);
   }, 60_000);

@@ -156,6 +156,10 @@ export class HelpBoard {
     if (gone) await this.uploads.release(gone.user_id, addressesIn(gone.images));
   }
 
+  removeAnswer(id: number): void {
+    this.db.prepare('DELETE FROM qa_answer WHERE id = ?').run(id);
+  }
+
   #read(viewer: number, id: number): Omit<QaQuestionDetail, 'answers'> {
     const row = withAuthor(this.#question.get({ viewer, id })!);
     return {

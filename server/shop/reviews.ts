@@ -57,4 +57,12 @@ export class Reviews {
     });
     await uploads.release(userId, earlier);
   }
+  async remove(id: number): Promise<void> {
+    const gone = this.house.db
+      .prepare<[number], { user_id: number; images: string }>(
+        'DELETE FROM shop_review WHERE id = ? RETURNING user_id, images',
+      )
+      .get(id);
+    if (gone) await this.house.uploads.release(gone.user_id, pathsIn(gone.images));
+  }
 }

@@ -108,6 +108,10 @@ export class Teams {
     });
   }
 
+  rename(teamId: number, name: string): void {
+    this.db.prepare('UPDATE team SET name = ? WHERE id = ?').run(name, teamId);
+  }
+
   /** Joining one's own team changes nothing: the answer to the first request may have been lost. */
   join(userId: number, teamId: number, code = '', time = seconds(this.clock)): void {
     inTransaction(this.db, () => {
