@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises';
 import { expect, it, vi } from 'vitest';
 import type { ApiEnvelope } from '../../../contract/envelope';
 import { newPhone } from '../../testing/openPage';
@@ -14,7 +15,7 @@ function openGuard() {
       meanwhile();
       return { code: 1, msg: '', data: { userinfo } } as ApiEnvelope;
     }, storage);
-  return { storage, invalidate, updated, refresh, nextLogin: () => void (epoch += 1) };
+  return { storage, invalidate, updated, guard, refresh, nextLogin: () => void (epoch += 1) };
 }
 
 it('merges the refreshed record into the stored one', async () => {
@@ -44,17 +45,32 @@ it.each([undefined, [], { id: 0 }, { id: -5 }, { id: 1.5 }, { id: '0012' }, { id
   },
 );
 
-it('drops an answer that comes after the login or the stored record has changed', async () => {
+it('drops an answer that comes after the login has changed', async () => {
   const { storage, refresh, nextLogin } = openGuard();
-  const changes = [
-    () => storage.set('userInfo', { id: 7, avatar_frame_url: '/new.png' }),
-    () => storage.set('token', 'token-2'),
-    nextLogin,
-  ];
-  for (const change of changes) {
+  for (const change of [() => storage.set('token', 'token-2'), nextLogin]) {
     await expect(refresh({ id: 7, nickname: '小森' }, change)).rejects.toThrow('用户身份已变化，请重新加载');
   }
   storage.remove('token');
   await expect(refresh({ id: 7 })).rejects.toThrow('用户身份已变化，请重新加载');
-  expect(storage.get('userInfo')).toEqual({ id: 7, avatar_frame_url: '/new.png' });
+  expect(storage.get('userInfo')).not.toMatchObject({ nickname: '小森' });
+});
+
+it('answers all who ask at once with one request, and asks again when a page has saved meanwhile', async () => {
+  const { storage, guard } = openGuard();
+  const answers: ((nickname: string) => void)[] = [];
+  const fetch = () =>
+    new Promise<ApiEnvelope>((resolve) =>
+      answers.push((nickname) => resolve({ code: 1, msg: '', data: { userinfo: { id: 7, nickname } } })),
+    );
+  const before = [guard(fetch, storage), guard(fetch, storage)];
+  storage.set('userInfo', { id: 7, nickname: '大森' });
+  const after = guard(fetch, storage);
+  expect(answers).toHaveLength(2);
+
+  answers[0]!('小森');
+  await setImmediate();
+  answers[1]!('大森');
+  const named = { data: { userinfo: { nickname: '大森' } } };
+  expect(await Promise.all([...before, after])).toMatchObject([named, named, named]);
+  expect([answers.length, storage.get('userInfo')]).toMatchObject([2, { nickname: '大森' }]);
 });

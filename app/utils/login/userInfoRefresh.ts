@@ -17,28 +17,29 @@ function readAccountId(id: unknown): number {
   return Number.isSafeInteger(value) && value > 0 ? value : 0;
 }
 
+const storedRecord = (storage: KeyValueStore): string => JSON.stringify(storage.get(loginKeys.userInfo) ?? null);
+
 /**
- * Lets a refreshed user record in only when it still belongs to the login that asked for it, and nothing else has written to the stored
- * record meanwhile.
+ * Lets a refreshed user record in only when it still belongs to the login that asked for it. Whoever asks while the same question is under
+ * way gets its answer. Where a page has written to the stored record meanwhile, the answer may be older than that: it is asked for again.
  */
 export function createUserInfoRefreshGuard(
   getEpoch: (storage: KeyValueStore) => number,
   invalidate: () => void,
   updated: (storage: KeyValueStore) => void = () => {},
 ): UserInfoRefreshGuard {
-  return async (fetch, storage) => {
+  let underWay: { asker: string; answer: Promise<ApiEnvelope> } | null = null;
+
+  const refresh: UserInfoRefreshGuard = async (fetch, storage) => {
     const token = readToken(storage);
     const epoch = getEpoch(storage);
-    const before = JSON.stringify(storage.get(loginKeys.userInfo) ?? null);
+    const before = storedRecord(storage);
 
     const envelope = await fetch();
 
-    const isSameUser =
-      token &&
-      readToken(storage) === token &&
-      getEpoch(storage) === epoch &&
-      JSON.stringify(storage.get(loginKeys.userInfo) ?? null) === before;
-    if (!isSameUser) throw new Error('用户身份已变化，请重新加载');
+    if (!token || readToken(storage) !== token || getEpoch(storage) !== epoch)
+      throw new Error('用户身份已变化，请重新加载');
+    if (storedRecord(storage) !== before) return guard(fetch, storage);
 
     const answered = envelope.code === 1 && isRecord(envelope.data) ? envelope.data['userinfo'] : undefined;
     const id = isRecord(answered) ? readAccountId(answered['id']) : 0;
@@ -50,6 +51,19 @@ export function createUserInfoRefreshGuard(
     updated(storage);
     return envelope;
   };
+
+  const guard: UserInfoRefreshGuard = (fetch, storage) => {
+    const asker = JSON.stringify([readToken(storage), getEpoch(storage), storedRecord(storage)]);
+    if (underWay?.asker === asker) return underWay.answer;
+    const mine = { asker, answer: refresh(fetch, storage) };
+    underWay = mine;
+    const settle = () => {
+      if (underWay === mine) underWay = null;
+    };
+    mine.answer.then(settle, settle);
+    return mine.answer;
+  };
+  return guard;
 }
 
 export const userInfoRefreshGuard = createUserInfoRefreshGuard(

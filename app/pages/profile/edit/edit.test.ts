@@ -72,6 +72,20 @@ it('saves nothing before the profile is loaded, and a late load keeps what was t
   expect(profileOf(app)).toMatchObject({ ...PROFILE, nickname: '林同学' });
 });
 
+it('is filled also when the page below has just stored a newer record', async () => {
+  const app = await withProfile();
+  app.storage.set('userInfo', { id: app.learner.id });
+  const arrivals = [app.network.hold('/user/index')];
+  await app.open('/pages/index/index');
+  arrivals.push(app.network.hold('/user/index'));
+  await app.open(EDIT);
+  for (const arrive of arrivals) {
+    arrive();
+    await app.settle();
+  }
+  expect(app.root().querySelector<HTMLInputElement>('[placeholder="请输入昵称"]')?.value).toBe('小林');
+});
+
 it('takes what a second editor has saved on return from the frames', async () => {
   const app = await withProfile();
   await app.open(EDIT);
