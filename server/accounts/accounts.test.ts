@@ -253,7 +253,7 @@ describe('an account', () => {
       ['iPad · Safari', 0],
     ]);
     const { id } = devices[1]!;
-    expect(await learner().post('/user/kickDevice', { id })).toMatchObject({ code: 0 });
+    await learner().post('/user/kickDevice', { id });
     expect(await tablet.get('/user/index')).toMatchObject({ code: 1 });
     expect(await phone.post('/user/kickDevice', { id })).toMatchObject({ code: 1 });
     expect(await tablet.get('/user/index')).toEqual(refusal('该设备已被下线，请重新登录', 401));
@@ -326,7 +326,9 @@ describe('an account', () => {
     const phone = server.learner();
     server.learner('13800000002');
     const code = await codeFor(server, 'bind', MOBILE, phone.token);
-    expect(await phone.post('/user/bindphone', { phone: MOBILE, code })).toMatchObject({ code: 1 });
+    // Again, as a phone does that got no answer.
+    for (const _ of [1, 2])
+      expect(await phone.post('/user/bindphone', { phone: MOBILE, code })).toMatchObject({ code: 1 });
     expect((await phone.get<UserIndexAnswer>('/user/index')).data.userinfo.mobile).toBe(MOBILE);
     expect(await phone.post('/sms/send', { mobile: '13800000002', event: 'bind' })).toMatchObject({
       msg: '该手机号已绑定其他账号',

@@ -144,8 +144,10 @@ export class Accounts {
     });
   }
 
+  /** A number that is bound already stays so, whatever became of its code: the answer to the first request may have been lost. */
   bindMobile(id: number, proof: ProvenMobile): void {
     const { mobile } = proof;
+    if (this.mobileOf(id) === mobile) return;
     const useCode = this.codes.check(proof, 'bind');
     inTransaction(this.db, () => {
       const owner = this.#byMobile.get(mobile);

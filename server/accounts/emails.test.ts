@@ -24,6 +24,7 @@ it('binds an address by the code that was mailed to it, to one account whatever 
     (await from.post('/user/changeemail', { email, captcha })).msg;
   expect(await bind(me, 'wang@mail.example')).toBe('验证码已失效，请重新获取');
   expect(await bind(me, 'LI@mail.example')).toBe('');
+  expect(await bind(me, 'li@mail.example')).toBe('');
   expect(await bind(other, 'li@mail.example')).toBe('验证码已失效，请重新获取');
   expect((await send(other, 'lI@mail.EXAMPLE')).msg).toBe('该邮箱已绑定其他账号');
   expect((await me.get<UserIndexAnswer>('/user/index')).data.userinfo).toMatchObject({

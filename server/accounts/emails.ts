@@ -20,8 +20,10 @@ export class Emails {
     return this.codes.issue(email.toLowerCase(), EMAIL_EVENT, network);
   }
 
+  /** As with a number, the address that the account has is not proven again. */
   change(userId: number, typed: string, proof: Omit<ProvenMobile, 'mobile'>): void {
     const email = typed.toLowerCase();
+    if (this.db.prepare('SELECT 1 FROM user WHERE id = ? AND email = ?').get(userId, email)) return;
     const useCode = this.codes.check({ ...proof, mobile: email }, EMAIL_EVENT);
     inTransaction(this.db, () => {
       this.#refuseTaken(userId, email);

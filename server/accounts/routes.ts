@@ -246,9 +246,9 @@ export const accountRoutes: Routes = (api, house) => {
 
   api.get('/user/devices', async ({ learner }) => ({ list: sessions.devices(learner) }));
 
-  api.post('/user/kickDevice', { schema: { body: Type.Object({ id: Type.Integer() }) } }, async ({ body, learner }) => {
-    if (!sessions.end(learner.id, body.id, 'kicked')) throw new Refusal('该设备已经下线');
-  });
+  api.post('/user/kickDevice', { schema: { body: Type.Object({ id: Type.Integer() }) } }, async ({ body, learner }) =>
+    sessions.end(learner.id, body.id, 'kicked'),
+  );
 
   api.get('/user/loginLog', { schema: { querystring: Type.Object(pageQuery) } }, async ({ learner, query }) =>
     sessions.log(learner.id, sliceOf(query)),

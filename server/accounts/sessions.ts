@@ -65,13 +65,11 @@ export class Sessions {
     return { id: session.user_id, sessionId: session.id };
   }
 
-  /** Ends one login of this learner; false when it is not theirs or has ended before. */
-  end(userId: number, sessionId: number, reason: EndReason): boolean {
-    return (
-      this.db
-        .prepare('UPDATE session SET end_reason = ? WHERE id = ? AND user_id = ? AND end_reason IS NULL')
-        .run(reason, sessionId, userId).changes > 0
-    );
+  /** Ends one login of this learner, unless it has ended before. */
+  end(userId: number, sessionId: number, reason: EndReason): void {
+    this.db
+      .prepare('UPDATE session SET end_reason = ? WHERE id = ? AND user_id = ? AND end_reason IS NULL')
+      .run(reason, sessionId, userId);
   }
 
   endAll(userId: number, reason: EndReason): void {

@@ -106,13 +106,15 @@ export class Articles {
     return { comment_count: this.#commentCount(articleId) };
   }
 
-  removeComment(userId: number, id: number): { comment_count: number } {
+  /** Of a comment that is gone already, nothing tells the article whose comments could be counted. */
+  removeComment(userId: number, id: number): { comment_count: number } | null {
     const articleId = this.db
       .prepare<unknown[], number>('DELETE FROM article_comment WHERE id = ? AND user_id = ? RETURNING article_id')
       .pluck()
       .get(id, userId);
-    if (articleId === undefined) throw new Refusal('该评论已删除，或不是你的评论');
-    return { comment_count: this.#commentCount(articleId) };
+    if (articleId !== undefined) return { comment_count: this.#commentCount(articleId) };
+    if (this.db.prepare('SELECT 1 FROM article_comment WHERE id = ?').get(id)) throw new Refusal('只能删除自己的评论');
+    return null;
   }
 
   #commentCount(articleId: number): number {

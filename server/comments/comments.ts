@@ -107,7 +107,7 @@ export class Comments {
       )
       .all(id, id);
     const { changes } = this.db.prepare('DELETE FROM word_comment WHERE id = ? AND user_id = ?').run(id, userId);
-    if (changes === 0) throw new Refusal(this.#count('id = ?', id) ? '只能删除自己的评论' : GONE);
+    if (changes === 0 && this.#count('id = ?', id)) throw new Refusal('只能删除自己的评论');
     for (const { owner, path } of pictures) await this.uploads.release(owner, [path]);
   }
 

@@ -1,13 +1,14 @@
 import type { Db } from './database';
 
 /** The requests that write these carry no token. Only by its content can one be known that is sent again because its answer was lost. */
-type Table = 'article_comment' | 'word_comment' | 'note' | 'note_comment' | 'qa_question' | 'qa_answer' | 'workbook';
+type Table =
+  'article_comment' | 'word_comment' | 'note' | 'note_comment' | 'qa_question' | 'qa_answer' | 'workbook' | 'feedback';
 
 /** By column. The names are the code's own, never a request's. */
 type Row = { user_id: number; createtime: number } & Record<string, string | number | null>;
 
 /** Time enough to wait for an answer in vain, find a signal and tap again. */
-const REPEAT_SECONDS = 300;
+export const REPEAT_SECONDS = 300;
 
 /** Adds a row and answers its id; but if the learner has just written the very same, answers that one's. `isSame` compares what lies in other tables. */
 export function addOnce(db: Db, table: Table, row: Row, isSame = (_id: number) => true): number {

@@ -1,5 +1,6 @@
 import { seconds, type Clock } from '../clock';
 import { inTransaction, type Db } from '../database/database';
+import { addOnce } from '../database/repeats';
 import type { Slice } from '../http/paging';
 import type { Notifications } from '../messages/notifications';
 import type { Points } from '../points/points';
@@ -31,11 +32,8 @@ export class Feedback {
   ) {}
 
   add(userId: number, type: string, content: string, details: Record<string, string | number> = {}): number {
-    return Number(
-      this.db
-        .prepare('INSERT INTO feedback (user_id, type, content, details, createtime) VALUES (?, ?, ?, ?, ?)')
-        .run(userId, type, content.trim(), JSON.stringify(details), seconds(this.clock)).lastInsertRowid,
-    );
+    const written = { type, content: content.trim(), details: JSON.stringify(details) };
+    return addOnce(this.db, 'feedback', { user_id: userId, createtime: seconds(this.clock), ...written });
   }
 
   /** One request is open at a time. Asked again after an answer, it is a new one, for the operator to see. */

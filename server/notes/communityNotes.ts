@@ -108,7 +108,7 @@ export class CommunityNotes {
     const comment = this.db
       .prepare<[number], { note_id: number; user_id: number }>('SELECT note_id, user_id FROM note_comment WHERE id = ?')
       .get(id);
-    if (!comment) throw new Refusal('该评论已删除');
+    if (!comment) return;
     this.#mustBePublic(comment.note_id);
     if (comment.user_id !== userId) throw new Refusal('只能删除自己的评论');
     this.db.prepare('DELETE FROM note_comment WHERE id = ?').run(id);

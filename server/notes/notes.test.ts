@@ -54,13 +54,14 @@ describe('notes', () => {
     const answers = await Promise.all([
       reader.get('/note/detail', { id }),
       reader.post('/note/update', { id, ...aNote() }),
-      reader.post('/note/delete', { id }),
       writer.post('/note_community/commentDelete', comment.data),
     ]);
     expect(answers.map(({ msg }) => msg)).toEqual([
-      ...Array<string>(3).fill('笔记不存在或已删除'),
+      ...Array<string>(2).fill('笔记不存在或已删除'),
       '只能删除自己的评论',
     ]);
+    await reader.post('/note/delete', { id });
+    expect((await writer.get('/note/detail', { id })).code).toBe(1);
     expect((await reader.get('/note/list')).data).toEqual({ list: [], total: 0 });
   });
 

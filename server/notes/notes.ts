@@ -87,9 +87,11 @@ export class Notes {
   }
 
   async remove(userId: number, id: number): Promise<void> {
-    const pictures = this.detail(userId, id).media_urls;
-    this.db.prepare('DELETE FROM note WHERE id = ?').run(id);
-    await this.uploads.release(userId, pictures);
+    const images = this.db
+      .prepare<unknown[], string>('DELETE FROM note WHERE id = ? AND user_id = ? RETURNING images')
+      .pluck()
+      .get(id, userId);
+    if (images) await this.uploads.release(userId, JSON.parse(images) as string[]);
   }
 
   #pictures(userId: number, urls: string[]): string[] {

@@ -16,6 +16,12 @@ interface RecordingDraft {
 
 type Row = Omit<PronunciationRow, 'is_liked' | 'can_delete' | 'is_owner'> & { is_liked: 0 | 1 };
 
+interface RecordingRow {
+  user_id: number;
+  attachment_id: number | null;
+  audit_status: AuditStatus;
+}
+
 interface Like {
   /** Of the recording. */
   id: number;
@@ -98,7 +104,8 @@ export class Pronunciations {
 
   /** Nobody can hear it again: the sound goes, too. */
   async remove(userId: number, id: number): Promise<void> {
-    const row = this.#find(id);
+    const row = this.#row(id);
+    if (!row) return;
     if (row.user_id !== userId) throw new Refusal('只能删除自己的录音');
     this.db.prepare('DELETE FROM pronunciation WHERE id = ?').run(id);
     if (row.attachment_id) await this.uploads.discard(userId, row.attachment_id);
@@ -119,13 +126,15 @@ export class Pronunciations {
     this.#likeListeners.push(listener);
   }
 
-  #find(id: number): { user_id: number; attachment_id: number | null; audit_status: AuditStatus } {
-    const row = this.db
-      .prepare<[number], { user_id: number; attachment_id: number | null; audit_status: AuditStatus }>(
-        'SELECT user_id, attachment_id, audit_status FROM pronunciation WHERE id = ?',
-      )
-      .get(id);
+  #find(id: number): RecordingRow {
+    const row = this.#row(id);
     if (!row) throw new Refusal(GONE);
     return row;
+  }
+
+  #row(id: number): RecordingRow | undefined {
+    return this.db
+      .prepare<[number], RecordingRow>('SELECT user_id, attachment_id, audit_status FROM pronunciation WHERE id = ?')
+      .get(id);
   }
 }

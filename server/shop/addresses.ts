@@ -49,6 +49,6 @@ export class Addresses {
   }
 
   remove(userId: number, id: number): void {
-    this.db.prepare('DELETE FROM shop_address WHERE id = ?').run(this.own(userId, id).id);
+    this.db.prepare('DELETE FROM shop_address WHERE id = ? AND user_id = ?').run(id, userId);
   }
 }

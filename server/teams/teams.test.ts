@@ -31,14 +31,13 @@ describe('a team', () => {
     const answers = await Promise.all([
       stranger.get('/team/taskToday', team),
       stranger.post('/team/progressAdd', { ...team, delta_words: 1 }),
-      stranger.post('/team/leave', team),
       stranger.post('/team/join', team),
-      owner.post('/team/create', aTeam()),
+      owner.post('/team/create', aTeam({ name: '夜读' })),
       stranger.post('/team/create', aTeam({ daily_target: 201 })),
       stranger.post('/team/create', aTeam({ name: '名'.repeat(21) })),
     ]);
     expect(answers.map(({ msg }) => msg)).toEqual([
-      ...Array<string>(3).fill('你还不是该小队的成员'),
+      ...Array<string>(2).fill('你还不是该小队的成员'),
       '小队人数已满',
       '每人只能加入一个小队，请先退出当前小队',
       '小队设置超出了允许的范围',

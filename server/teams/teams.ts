@@ -3,6 +3,7 @@ import { MAX_TEAM_NAME, type TeamDetail, type TeamMode, type TeamSummary } from 
 import { businessDay, seconds, type Clock } from '../clock';
 import { holding, patternOf, writtenText } from '../community/posts';
 import { inTransaction, type Db } from '../database/database';
+import { REPEAT_SECONDS } from '../database/repeats';
 import type { Slice } from '../http/paging';
 import { Refusal } from '../http/refusal';
 import { readableCode } from '../readableCode';
@@ -97,6 +98,8 @@ export class Teams {
     const name = writtenText(draft.name, '小队名称', MAX_TEAM_NAME);
     const endtime = draft.duration_days ? time + draft.duration_days * DAY_SECONDS : null;
     return inTransaction(this.db, () => {
+      const founded = this.#justFounded(userId, { ...draft, name }, time);
+      if (founded) return founded;
       const { lastInsertRowid } = this.db
         .prepare(
           `INSERT INTO team (name, icon, mode, daily_target, max_members, is_public, invite_code, endtime)
@@ -124,7 +127,8 @@ export class Teams {
 
   leave(userId: number, teamId: number): void {
     inTransaction(this.db, () => {
-      const member = this.requireMember(userId, teamId);
+      const member = this.membership(userId);
+      if (member?.team_id !== teamId) return;
       this.tell(member, 'left');
       this.db.prepare('DELETE FROM team_member WHERE id = ?').run(member.id);
     });
@@ -145,6 +149,19 @@ export class Teams {
       )
       .all(teamId, FEED_LENGTH)
       .map(({ nickname, kind, createtime }) => ({ content: `${nickname} ${happenings[kind]}`, createtime }));
+  }
+
+  /** The learner's team, where they founded it a moment ago with these very settings: they ask again, as the answer was lost. */
+  #justFounded(userId: number, draft: TeamDraft, time: number): number | undefined {
+    return this.db
+      .prepare<object, number>(
+        `SELECT t.id FROM team t JOIN team_member m ON m.team_id = t.id JOIN team_event e ON e.team_id = t.id
+         WHERE m.user_id = :userId AND e.user_id = :userId AND e.kind = 'founded' AND e.createtime > :since
+           AND name = :name AND icon = :icon AND mode = :mode AND daily_target = :daily_target
+           AND max_members = :max_members AND is_public = :is_public`,
+      )
+      .pluck()
+      .get({ ...draft, userId, since: time - REPEAT_SECONDS });
   }
 
   #seat(userId: number, teamId: number, kind: 'founded' | 'joined', time: number): void {

@@ -67,10 +67,15 @@ describe('the consultation form', () => {
   }
 
   it('names what is missing, keeps the entries through a failure, and reaches the operator', async () => {
-    const app = await openApp(PAGE);
+    const app = await newApp();
+    app.network.fail('/common/siteInfo');
+    await app.open(PAGE);
+    await app.tap('重新加载咨询电话');
+    // Nobody has named one.
+    expect(app.text()).not.toContain('咨询电话');
     await app.fill('电话或微信', 'abc');
     await app.tap('提交留学咨询');
-    expect(app.text()).toMatch(/咨询电话暂未加载.*请填写称呼.*请填写4-80个字.*请选择目前日语水平.*请选择计划赴日时间/);
+    expect(app.text()).toMatch(/请填写称呼.*请填写4-80个字.*请选择目前日语水平.*请选择计划赴日时间/);
     await fillIn(app);
     app.network.fail('/feedback/consultation');
     await app.tap('提交留学咨询');

@@ -60,12 +60,17 @@ describe('the security centre', () => {
     await app.open('/pages/profile/change-password');
     await app.tap('获取验证码');
     await app.tap('去绑定');
+    app.server.learner('13800000002');
+    await app.fill('手机号', '13800000002');
+    await app.tap('获取验证码');
+    expect(app.phone.toasts.at(-1)).toBe('该手机号已绑定其他账号');
     await app.fill('手机号', NEW_MOBILE);
-    await app.fill('验证码', '000000');
-    await app.tap('确认绑定');
-    expect(app.phone.toasts.at(-1)).toBe('绑定失败');
     await enterCode(app);
+    app.network.fail('/user/bindphone', 'answer-lost');
     await app.tap('确认绑定');
+    expect(app.phone.toasts.at(-1)).toBe('网络请求失败');
+    await app.tap('确认绑定');
+    expect(app.phone.toasts.at(-1)).toBe('绑定成功');
     // Who goes back by hand is not taken back once more.
     await app.pressBack();
     await app.pass({ seconds: 2 });
