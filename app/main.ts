@@ -13,6 +13,7 @@ import { createExamAnalytics } from './utils/analytics/examAnalytics';
 import { installResilientAudio } from './utils/audio/installResilientAudio';
 import { recordRuntimeError } from './utils/diagnostics/runtimeDiagnostics';
 import { examAnalyticsHooks } from './utils/exam/examAnalyticsHooks';
+import { loginKeys } from './utils/login/storedLogin';
 import { wishStartAddress } from './utils/navigation/startAddress';
 import { installImagePermissionGuards } from './utils/permissions/imageGuards';
 
@@ -27,7 +28,7 @@ const loaderOf = (record: RouteRecord): PageLoader => {
   return async () => (await pages[`./${record.path}.vue`]!()).default;
 };
 
-const phone = createBrowserPhone({ routes, loaderOf, pageMixins, version: appVersion });
+const phone = createBrowserPhone({ routes, loaderOf, pageMixins, version: appVersion, loginKey: loginKeys.token });
 if (import.meta.env.MODE !== 'production') {
   const { simulateDevice } = await import('../platform/devices/simulate');
   const { androidPrivacyPrompt } = await import('./utils/legal/androidPrivacyPrompt');

@@ -62,6 +62,18 @@ test('an address is bound by mail, the operator answers, and at last deletes the
   await expect(pageOn(phone, 'pages/login/index')).toBeVisible();
 });
 
+test('a tab whose login has changed in another tab starts anew, with nothing of the learner before', async ({
+  install,
+  phone,
+}) => {
+  const title = (await openAt(phone, '/pages/notes/edit')).getByRole('textbox').first();
+  await title.fill('甲的笔记');
+  const secondTab = await phone.context().newPage();
+  await secondTab.goto('/static/');
+  await secondTab.evaluate((token) => localStorage.setItem('varnelo:token', token), `"${install.learner().token}"`);
+  await expect(title).toHaveValue('');
+});
+
 /** Says that the camera was held on end, and then what is nobody's business. */
 const CAMERA_NOTE = Buffer.concat([
   Buffer.from(

@@ -16,6 +16,7 @@ import PhoneFrame from './PhoneFrame.vue';
 import { createRecorder } from './recorder';
 import { readyElementsAtTaps } from './soundElements';
 import { createStorage } from './storage';
+import { bindToLogin } from './tabLogin';
 import { createVideo } from './video';
 
 /** What happens to the app as a whole. */
@@ -34,6 +35,8 @@ interface PhoneSettings {
   version: { name: string; code: string };
   /** Mixins of every page, in order. */
   pageMixins: readonly Component[];
+  /** Where the storage keeps the login, which all open tabs share. */
+  loginKey: string;
 }
 
 interface BrowserPhone {
@@ -50,7 +53,7 @@ const awaitNewBuild = async (): Promise<void> => {
   if (await restartWithNewBuild()) await new Promise(() => {});
 };
 
-export function createBrowserPhone({ routes, loaderOf, version, pageMixins }: PhoneSettings): BrowserPhone {
+export function createBrowserPhone({ routes, loaderOf, version, pageMixins, loginKey }: PhoneSettings): BrowserPhone {
   let lifecycle: AppLifecycle | undefined;
   const report = (error: unknown): void => {
     console.error(error);
@@ -70,9 +73,11 @@ export function createBrowserPhone({ routes, loaderOf, version, pageMixins }: Ph
   const { ui, shown } = createMessages();
   const stage = new VueStage(loaderOf, report, pageMixins, awaitNewBuild);
   const nav = new PageStack(routes, stage, (path) => lifecycle?.onPageNotFound(path));
+  const stored = { storage: createStorage(() => localStorage), http: createHttp() };
+  const { storage, http, check } = bindToLogin(stored, loginKey, () => location.reload());
   const platform: Platform = {
-    storage: createStorage(() => localStorage),
-    http: createHttp(),
+    storage,
+    http,
     nav,
     events,
     ui,
@@ -86,6 +91,7 @@ export function createBrowserPhone({ routes, loaderOf, version, pageMixins }: Ph
     addEventListener('error', (event) => handlers.onError(event.error ?? event.message));
     addEventListener('unhandledrejection', (event) => handlers.onUnhandledRejection(event.reason ?? event));
 
+    addEventListener('storage', check);
     readyElementsAtTaps();
     const app = createApp({
       render: () => h(PhoneFrame, { pages: stage.pages, fetching: stage.fetching.value, shown }),
