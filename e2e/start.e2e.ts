@@ -81,22 +81,22 @@ test('an app that is still open when the server gets a new build starts anew, an
     const now = performance.now.bind(performance);
     performance.now = () => now() + 60_000;
   });
-  await page.route(/\/assets\/article-/, (route) => route.fulfill({ status: 404 }), { times: 1 });
+  await page.route(/\/assets\/about-/, (route) => route.fulfill({ status: 404 }), { times: 1 });
   const newPage = '<script type="module" src="/assets/index-of-the-new-build.js"></script>';
   await page.route(`${address}/`, (route) => route.fulfill({ contentType: 'text/html', body: newPage }), {
     times: 1,
   });
 
-  const openArticles = async () => {
-    await page.getByRole('button', { name: '资讯' }).click();
-    await page.getByRole('button', { name: '精选文章' }).click();
+  const openAbout = async () => {
+    await page.getByRole('button', { name: '打开菜单' }).click();
+    await page.getByRole('button', { name: '关于' }).click();
   };
   const restart = page.waitForEvent('load');
-  await openArticles();
+  await openAbout();
   await restart;
   await expect(page.locator(FIRST_TAB)).toBeVisible();
-  await openArticles();
-  await expect(page.getByRole('heading', { name: '精选文章' })).toBeVisible();
+  await openAbout();
+  await expect(page.getByRole('heading', { name: '关于' })).toBeVisible();
 });
 
 test('the back button of the browser leads through the app, also where nothing lies before it', async ({ walk }) => {

@@ -7,6 +7,7 @@ import { glyphs } from './glyphs';
 import { fixedColours, iconColours, rgb } from './palette';
 import type { Picture } from './picture';
 import { articleCovers } from './pictures/articleCovers';
+import { bannerPictures } from './pictures/banners';
 import { brandPictures } from './pictures/brand';
 import { contactCodes } from './pictures/contactCodes';
 import { coverPictures } from './pictures/covers';
@@ -39,6 +40,7 @@ const pictures: Picture[] = [
   ...framePictures,
   ...contactCodes,
   ...heroPictures,
+  ...bannerPictures,
   ...tilePictures,
   ...scenePictures,
   ...coursePictures,

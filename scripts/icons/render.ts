@@ -12,9 +12,16 @@ const MEASURED_SIDE = 640;
 /** Of Debian's `fonts-noto-cjk`. */
 const LETTERING_FONT = '/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc';
 
-/** Words in a picture: `x` is their middle, `y` the line that they stand on. */
-export const lettering = (text: string, x: number, y: number, size: number, colour: string): string =>
-  `<text x="${x}" y="${y}" font-family="Noto Sans CJK SC" font-weight="700" font-size="${size}" text-anchor="middle" fill="${colour}">${text}</text>`;
+/** Words in a picture: `x` is their middle unless they start there, `y` the line that they stand on. */
+export const lettering = (
+  text: string,
+  x: number,
+  y: number,
+  size: number,
+  colour: string,
+  anchor: 'middle' | 'start' = 'middle',
+): string =>
+  `<text x="${x}" y="${y}" font-family="Noto Sans CJK SC" font-weight="700" font-size="${size}" text-anchor="${anchor}" fill="${colour}">${text}</text>`;
 
 /** Without its font the renderer would leave the words out and say nothing. */
 function fontsFor(shapes: string): string[] {

@@ -28,6 +28,18 @@ describe('the tab', () => {
     expect(app.phone.asked('/shop/items')).toHaveLength(2);
   });
 
+  it('leads at each visit to another part of the app that nothing else leads to', async () => {
+    const { app } = await newCustomer();
+    const seen: string[] = [];
+    for (const name of ['精选文章', '笔记社区', '疑问互助', 'PK 对战', '组队背词', '个人主页', '精选文章']) {
+      await app.open(HOME);
+      await app.tap(name);
+      seen.push(app.address());
+      await app.stack.back();
+    }
+    expect(new Set(seen).size).toBe(6);
+  });
+
   it('takes its face from the newest answer alone', async () => {
     const { app, shop } = await newCustomer();
     const arrive = app.network.hold('/shop/displayConfig');

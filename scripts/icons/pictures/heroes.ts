@@ -1,5 +1,4 @@
 import type { Picture } from '../picture';
-import { lettering } from '../render';
 import { bird } from './bird';
 import { line, place } from './shapes';
 
@@ -71,16 +70,6 @@ const scenes: Record<string, string> = {
   others: '<circle cx="100" cy="104" r="92" fill="#fff" opacity=".6"/>' + place(36, 38, 1.3, blocks),
 };
 
-const shopBanner = `<defs><linearGradient id="dawn" x1="0" y1="0" x2="1" y2="1"><stop stop-color="#e4f8ee"/><stop offset="1" stop-color="#9fe0c3"/></linearGradient></defs><rect width="${WIDTH}" height="${HEIGHT}" fill="url(#dawn)"/>
-<circle cx="292" cy="74" r="70" fill="#fff" opacity=".4"/>${grove(['#74cfa8', '#3fb485'])}${place(236, 92, 0.48, '<rect x="4" y="40" width="92" height="64" rx="10" fill="#ffb24a"/><rect x="0" y="26" width="100" height="24" rx="8" fill="#ffc776"/><path d="M42 26H58V104H42Z" fill="#f4633f"/><path d="M50 26C30 26 20 14 28 6C36 -1 48 10 50 26C52 10 64 -1 72 6C80 14 70 26 50 26Z" fill="none" stroke="#f4633f" stroke-width="7"/>')}${place(262, 42, 0.48, bird({ eyes: 'happy', beak: 'singing', left: 20, right: 125 }))}`;
-
-/** The mall shows its banner alone, so this one carries its own words. */
-const shopBannerWords =
-  lettering('精选文章', 80, 60, 29, '#0b573f') +
-  lettering('读日语，也读懂日本', 80, 83, 12.6, '#0b6e4d') +
-  '<rect x="23" y="98" width="68" height="26" rx="13" fill="#058257"/>' +
-  lettering('去看看', 57, 115.5, 12, '#fff');
-
 export const heroPictures: Picture[] = [
   ...Object.entries(banners).map(([name, shapes]): Picture => ({
     path: `static/hero/${name}.png`,
@@ -96,11 +85,4 @@ export const heroPictures: Picture[] = [
     shapes,
     view: [0, 0, 200, 200],
   })),
-  {
-    path: 'static/hero/shop-hero-banner.png',
-    width: WIDTH * 3,
-    height: HEIGHT * 3,
-    shapes: shopBanner + shopBannerWords,
-    view: [0, 0, WIDTH, HEIGHT],
-  },
 ];
