@@ -326,9 +326,9 @@ describe('an account', () => {
     const phone = server.learner();
     server.learner('13800000002');
     const code = await codeFor(server, 'bind', MOBILE, phone.token);
+    const bind = async () => (await phone.post('/user/bindphone', { phone: MOBILE, code })).code;
     // Again, as a phone does that got no answer.
-    for (const _ of [1, 2])
-      expect(await phone.post('/user/bindphone', { phone: MOBILE, code })).toMatchObject({ code: 1 });
+    expect([await bind(), await bind()]).toEqual([1, 1]);
     expect((await phone.get<UserIndexAnswer>('/user/index')).data.userinfo.mobile).toBe(MOBILE);
     expect(await phone.post('/sms/send', { mobile: '13800000002', event: 'bind' })).toMatchObject({
       msg: '该手机号已绑定其他账号',
