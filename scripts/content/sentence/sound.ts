@@ -11,6 +11,7 @@ export function spokenReading(token: Token, before: Token | undefined): string {
 function withLongVowels(reading: string): string {
   return reading
     .replace(/([オコソトノホモヨロゴゾドボポョウクスツヌフムユルグズブプュ])ウ/g, '$1ー')
+    .replace(/([オコソトノホモヨロゴゾドボポョ])オ/g, '$1ー')
     .replace(/([エケセテネヘメレゲゼデベペ])イ/g, '$1ー');
 }
 
