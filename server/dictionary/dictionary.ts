@@ -140,9 +140,18 @@ export class Dictionary {
     const texts = typedTexts(language, typed);
     for (const text of texts) {
       const matches = this.#startingWith(language, text, shown);
-      if (matches.total > 0) return matches;
+      if (matches.total > 0) return isKatakana(typed) ? this.#loanwordsFirst(matches) : matches;
     }
     return language === 'jp' && !isKatakana(typed) ? this.#uninflected(texts[0]!) : nothing;
+  }
+
+  /** Kana are looked up without regard to their kind, but who types ベット wants ベッド and not 別途【べっと】. */
+  #loanwordsFirst({ spots, total, exact }: Matches): Matches {
+    const isLoanword = (spot: number): boolean => isKatakana(this.#hit(spot).headword);
+    const whole = [...spots.subarray(0, exact)];
+    const others = whole.filter((spot) => !isLoanword(spot));
+    const sorted = [...whole.filter(isLoanword), ...others, ...spots.subarray(exact)];
+    return { spots: Uint32Array.from(sorted), total, exact };
   }
 
   #startingWith(language: QueryType, text: string, shown: number): Matches {
