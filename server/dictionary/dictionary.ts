@@ -207,6 +207,8 @@ export class Dictionary {
   }
 }
 
-/** しなきゃ comes from しない, and that from する, not from 市内【しない】: a noun keeps its own ending, and なければ or ないと never follow it. */
-const canBecome = (text: string, word: string, { pos }: DictionaryHitRecord): boolean =>
-  /动词|形容词/.test(pos) || word.endsWith('する') || (text.startsWith(word) && text[word.length] !== 'と');
+/** しなきゃ comes from しない, and that from する, not from 市内【しない】: a noun keeps its own ending, and なければ, ないと or て never follow it. */
+export const canBecome = (text: string, word: string, { pos }: DictionaryHitRecord): boolean =>
+  /动词|形容词/.test(pos) ||
+  word.endsWith('する') ||
+  (text.startsWith(word) && !/^[とて]/.test(text.slice(word.length)));

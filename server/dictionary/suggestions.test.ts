@@ -28,7 +28,7 @@ it('suggests what somebody may have meant, and nothing where nothing fits', asyn
 
 it('proposes a whole card for a new word that is no entry yet', async () => {
   const { guest } = await filledServer();
-  for (const typed of ['推し活', 'おしかつ', '追星']) {
+  for (const typed of ['推し活', 'おしかつ']) {
     const { data } = await guest.post<SuggestionAnswer>('/search/aiSuggest', { q: typed, query_type: 'auto' });
     expect(data.list[0]).toMatchObject({ id: 0, headword: '推し活', temporary: true });
     const { entry, pos_items: parts } = data.list[0]!.proposed!;

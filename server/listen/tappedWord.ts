@@ -3,7 +3,7 @@ import type { DictionaryHitRecord } from '../../contract/dictionary';
 import { deinflect } from '../../contract/japanese/inflection';
 import { foldJapanese, hasKanji } from '../../contract/japanese/kana';
 import type { ListenMaterial, ListenWord, PosType } from '../../contract/listening';
-import type { Dictionary } from '../dictionary/dictionary';
+import { canBecome, type Dictionary } from '../dictionary/dictionary';
 
 interface TappedWord {
   word: string;
@@ -47,7 +47,9 @@ function exactHit(dictionary: Dictionary, { word, kana }: TappedWord): Dictionar
   const plainForms = deinflect(word);
   const written = (texts: string[], readings: string[]) =>
     texts
-      .flatMap((text) => [...dictionary.keyed('written', text)])
+      .flatMap((text) =>
+        [...dictionary.keyed('written', text)].filter((hit) => text === word || canBecome(word, text, hit)),
+      )
       .find((hit) => !reading || readings.includes(foldJapanese(hit.kana)));
   const sounding = (texts: string[]) => {
     const hits = !hasKanji(word) ? texts.flatMap((text) => [...dictionary.keyed('kana', text)]) : [];
