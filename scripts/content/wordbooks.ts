@@ -12,19 +12,17 @@ const levelBooks = [
     level: 5,
     whole: 600,
     title: 'JLPT N5 词汇',
-    cover: '/static/learn/covers/n5.png',
     intro: '入门必备：从打招呼到买东西，日常生活离不开的词。',
   },
   {
     level: 4,
     whole: 500,
     title: 'JLPT N4 词汇',
-    cover: '/static/learn/covers/n4.png',
     intro: '在 N5 的基础上，把话说得更完整、更自然。',
   },
-  { level: 3, whole: 1200, title: 'JLPT N3 词汇', cover: '', intro: '从日常会话走向新闻、工作和书面表达。' },
-  { level: 2, whole: 1200, title: 'JLPT N2 词汇', cover: '', intro: '读懂报刊和评论，应对留学与职场的各种话题。' },
-  { level: 1, whole: 2000, title: 'JLPT N1 词汇', cover: '', intro: '抽象的论述、细腻的语感，走向运用自如的日语。' },
+  { level: 3, whole: 1200, title: 'JLPT N3 词汇', intro: '从日常会话走向新闻、工作和书面表达。' },
+  { level: 2, whole: 1200, title: 'JLPT N2 词汇', intro: '读懂报刊和评论，应对留学与职场的各种话题。' },
+  { level: 1, whole: 2000, title: 'JLPT N1 词汇', intro: '抽象的论述、细腻的语感，走向运用自如的日语。' },
 ];
 
 /** A word of a level, and the theme it stands under in the dictionary's files. */
@@ -48,15 +46,16 @@ export function themedEntries(sources: SourceEntry[], compiled: CompiledEntry[])
 
 /** The themes of the dictionary are the chapters of its levels. */
 export function makeLevelBooks(themed: ThemedEntry[]): CompiledWordbook[] {
-  return levelBooks.map(({ level, whole, ...book }) => {
+  return levelBooks.map(({ level, whole, title, intro }) => {
     const words = themed.filter((word) => word.level === level);
     return {
       key: `n${level}`,
       category: 'jlpt',
       category_secondary: '',
       level,
-      ...book,
-      intro: words.length < whole ? `${book.intro}本书精选了 N${level} 的部分词汇。` : book.intro,
+      title,
+      cover: `/static/learn/covers/n${level}.png`,
+      intro: words.length < whole ? `${intro}本书精选了 N${level} 的部分词汇。` : intro,
       chapters: makeChapters(words),
     };
   });

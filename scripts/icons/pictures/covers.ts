@@ -25,9 +25,20 @@ export interface Cover {
 const N = 'M76 268V180L128 268V180';
 const FIVE = 'M220 180H176L172 218C196 206 226 216 226 242C226 270 190 276 168 260';
 const FOUR = 'M204 268V180L160 246H226';
+const THREE = 'M170 180H220L190 214C212 212 226 224 226 241C226 270 190 276 168 260';
+const TWO = 'M170 206C166 172 224 170 222 204C221 226 184 246 170 268H226';
+const ONE = 'M174 202L204 180V268M176 268H230';
 
 const leaf = (x: number, y: number, turn: number, size: number, colour: string) =>
   `<path transform="translate(${x} ${y}) rotate(${turn}) scale(${size})" d="M0 0C-14 -16 -12 -42 0 -58C12 -42 14 -16 0 0Z" fill="${colour}"/>`;
+
+/** Five petals around a heart. */
+const blossom = (x: number, y: number, size: number, colour: string, heart: string) => {
+  const petals = [0, 72, 144, 216, 288].map(
+    (turn) => `<path transform="rotate(${turn})" d="M0 -3C-13 -11 -12 -25 -4 -28L0 -24L4 -28C12 -25 13 -11 0 -3Z"/>`,
+  );
+  return `<g transform="translate(${x} ${y}) scale(${size})"><g fill="${colour}">${petals.join('')}</g><circle r="5" fill="${heart}"/></g>`;
+};
 
 const hill = (colour: string) =>
   `<path d="M0 338C60 312 110 326 150 330C200 336 246 312 300 330V400H0Z" fill="${colour}"/>`;
@@ -96,6 +107,56 @@ const covers: Record<string, Cover> = {
       line(N, '#fff', 22) +
       line(FOUR, '#fff', 22) +
       hill('#0c6c73'),
+  },
+  n3: {
+    ground: ['#8fcdfb', '#2f7fd3'],
+    ornament: 'feathers',
+    motif:
+      line('M152 176C149 146 155 116 152 78', '#eef8ff', 8) +
+      leaf(151, 160, -64, 1, '#eef8ff') +
+      leaf(153, 154, 60, 1.05, '#c5e5ff') +
+      leaf(152, 124, -56, 0.85, '#c5e5ff') +
+      leaf(153, 118, 54, 0.85, '#eef8ff') +
+      blossom(152, 66, 1.35, '#fff', '#ffd772') +
+      line(N, '#fff', 22) +
+      line(THREE, '#fff', 22) +
+      hill('#2263ad'),
+  },
+  n2: {
+    ground: ['#c9b0fb', '#7645cf'],
+    ornament: 'hemp',
+    motif:
+      line(
+        'M152 176C150 150 154 128 152 98M152 146C134 136 118 128 104 106M153 134C170 126 186 116 198 96',
+        '#f3ecff',
+        9,
+      ) +
+      leaf(128, 128, -78, 0.6, '#d9c6ff') +
+      leaf(176, 122, 78, 0.6, '#d9c6ff') +
+      blossom(100, 94, 1.2, '#ffd9ea', '#f06a9f') +
+      blossom(152, 72, 1.45, '#fff', '#f06a9f') +
+      blossom(204, 86, 1.2, '#ffd9ea', '#f06a9f') +
+      line(N, '#fff', 22) +
+      line(TWO, '#fff', 22) +
+      hill('#5a30a8'),
+  },
+  n1: {
+    ground: ['#f79a8e', '#b62f52'],
+    ornament: 'waves',
+    motif:
+      line('M152 176V110M152 154L118 110M152 148L186 106', '#ffe9dc', 11) +
+      `<path d="M152 26C178 22 196 38 198 54C218 56 230 74 222 92C222 112 202 122 184 116C172 126 132 126 120 116C102 122 82 112 82 92C74 74 86 56 106 54C108 38 126 22 152 26Z" fill="#fff1e6"/>` +
+      [
+        [118, 84],
+        [152, 56],
+        [188, 80],
+        [150, 100],
+      ]
+        .map(([x, y]) => `<circle cx="${x}" cy="${y}" r="11" fill="#f5a623"/>`)
+        .join('') +
+      line(N, '#fff', 22) +
+      line(ONE, '#fff', 22) +
+      hill('#8a1c3c'),
   },
   shenghuo: {
     ground: ['#ffcf70', '#f28a1e'],
