@@ -24,10 +24,12 @@ export type DuelOutcome = ReturnType<typeof readOutcome>;
 
 export function readOutcome(query: PageQuery) {
   const numberIn = (name: string): number => parseInt(query[name] ?? '', 10) || 0;
+  const isTrainer = numberIn('is_ai') === 1;
   return {
     selfScore: numberIn('my_score'),
     opponentScore: numberIn('op_score'),
-    opponentName: numberIn('is_ai') === 1 ? TRAINER_NAME : '对手',
+    isTrainer,
+    opponentName: isTrainer ? TRAINER_NAME : '对手',
     scoreDelta: query['score_delta'] ? numberIn('score_delta') : null,
     pointReward: Math.max(0, numberIn('point_reward')),
     starReward: Math.max(0, numberIn('star_reward')),

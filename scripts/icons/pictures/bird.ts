@@ -21,6 +21,7 @@ const INK = '#21433a';
 const COATS = {
   green: ['#5ed6a3', '#27b17d', '#2fb984', '#14946a'],
   blue: ['#8cc4ff', '#4b8ff0', '#5b9df5', '#2f6fd6'],
+  orange: ['#ffc27d', '#f28d3a', '#f9a04f', '#da701f'],
 } as const;
 
 const defs = (coat: keyof typeof COATS) => `<defs>

@@ -136,6 +136,15 @@ const videoSigns = {
 const SQUARE = [0, 0, 200, 200] as const;
 const GRID = [0, 0, 24, 24] as const;
 
+/** What tells the two opponents of a duel from the learner's own bird. */
+const antenna =
+  line('M100 40V20', '#2f6fd6', 6) +
+  '<circle cx="100" cy="14" r="9" fill="#ffd45e"/>' +
+  '<rect x="50" y="75" width="100" height="36" rx="18" fill="none" stroke="#1f4fa8" stroke-width="7"/>';
+const headband =
+  '<path d="M47 62C80 50 120 50 153 62L158 76C120 62 80 62 42 76Z" fill="#fff"/><circle cx="100" cy="60" r="7" fill="#e93c3c"/>' +
+  '<path d="M154 64L180 52L176 68L188 78L157 76Z" fill="#fff"/>';
+
 const square = (path: string, side: number, shapes: string): Picture => ({
   path: `static/${path}.png`,
   width: side,
@@ -167,6 +176,18 @@ const card = (path: string, shapes: string): Picture => ({
 
 export const scenePictures: Picture[] = [
   square('images/avatar', 240, ground('#e2f7ec', '#b9ead3', 200, 200) + place(4, 26, 0.96, bird({ feet: false }))),
+  square(
+    'images/duel-trainer',
+    240,
+    ground('#e3efff', '#b4d2ff', 200, 200) +
+      place(4, 26, 0.96, bird({ coat: 'blue', sprout: false, feet: false, worn: antenna })),
+  ),
+  square(
+    'images/duel-rival',
+    240,
+    ground('#fff1de', '#ffd6a6', 200, 200) +
+      place(4, 26, 0.96, bird({ coat: 'orange', sprout: false, eyes: 'wink', feet: false, worn: headband })),
+  ),
   wide('article-thumb-1', landscape),
   wide('japan-scene', lane),
 
