@@ -174,6 +174,66 @@ const tiles: Record<string, TwoTone> = {
   },
   'study-group/selected': { tone: 'green', shapes: full(disc(50, 50, 44)) + lines('M30 52L44 66L71 37', 10) },
 
+  'menu/ranking': {
+    tone: 'purple',
+    shapes:
+      pale(box(6, 52, 27, 40, 7) + box(67, 62, 27, 30, 7)) +
+      full(box(34, 14, 32, 78, 7)) +
+      lines('M44 38L52 32V58', 7.5),
+  },
+  'menu/messages': {
+    tone: 'orange',
+    shapes:
+      pale(shape('M36 82H64C64 91 58 96 50 96C42 96 36 91 36 82Z')) +
+      full(shape('M50 6C70 6 79 21 79 40V54L89 67C92 72 89 77 84 77H16C11 77 8 72 11 67L21 54V40C21 21 30 6 50 6Z')) +
+      lines('M36 40C36 30 40 24 47 22', 6.5),
+  },
+  'menu/settings': {
+    tone: 'blue',
+    shapes:
+      lines('M50 12V88M12 50H88M23 23L77 77M77 23L23 77', 17, 'var-pale') +
+      full(disc(50, 50, 32)) +
+      white(disc(50, 50, 12)),
+  },
+  'menu/security': {
+    tone: 'green',
+    shapes:
+      full(shape('M50 5L86 18C88 19 89 20 89 22V48C89 72 73 88 50 96C27 88 11 72 11 48V22C11 20 12 19 14 18Z')) +
+      lines('M32 49L45 62L69 36', 9.5),
+  },
+  'menu/about': {
+    tone: 'blue',
+    shapes: pale(disc(50, 50, 44)) + full(disc(50, 50, 34)) + white(disc(50, 34, 5.5)) + lines('M50 49V67', 9),
+  },
+  'menu/logout': {
+    tone: 'red',
+    shapes: pale(box(8, 8, 56, 84, 14)) + lines('M42 50H90M73 32L91 50L73 68', 11, FULL),
+  },
+  'menu/phone': {
+    tone: 'blue',
+    shapes: full(box(22, 5, 56, 90, 14)) + pale(box(31, 16, 38, 56, 6)) + white(disc(50, 83, 5)),
+  },
+  'menu/computer': {
+    tone: 'purple',
+    shapes: full(box(8, 14, 84, 58, 12)) + pale(box(18, 24, 64, 38, 5)) + lines('M32 87H68', 10, 'var-pale'),
+  },
+  'menu/password': {
+    tone: 'orange',
+    shapes:
+      lines('M30 46V32C30 6 70 6 70 32V46', 11, 'var-pale') +
+      full(box(14, 42, 72, 52, 14)) +
+      white(disc(50, 63, 7)) +
+      lines('M50 64V78', 6.5),
+  },
+  'menu/email': {
+    tone: 'purple',
+    shapes: full(box(6, 16, 88, 68, 14)) + lines('M21 35L50 57L79 35', 8.5),
+  },
+  'menu/profile-link': {
+    tone: 'red',
+    shapes: pale(box(24, 8, 62, 84, 12)) + full(box(14, 8, 62, 84, 12)) + lines('M32 32H58M32 50H50', 8),
+  },
+
   'icons/ic_stat_clipboard': {
     tone: 'blue',
     shapes: full(box(14, 12, 72, 80, 16)) + pale(box(32, 5, 36, 18, 9)) + lines('M32 44H68M32 62H54', 8),
