@@ -11,9 +11,14 @@ it.each([
   expect(plotPoints(points, 100).map(({ x, y }) => `${x},${y}`)).toEqual(expected);
 });
 
-it('labels five of many dates', () => {
-  const points = Array.from({ length: 10 }, (_, date) => ({ date }));
-  expect(dateTicks(points).map(({ text }) => text)).toEqual(['0', '2', '5', '7', '9']);
+it.each([
+  [6, '0 1 2 3 4 5'],
+  [7, '0 2 4 6'],
+  [12, '1 3 5 7 9 11'],
+  [30, '1 8 15 22 29'],
+])('labels of %i dates those that lie evenly, up to the last', (length, labels) => {
+  const points = Array.from({ length }, (_, date) => ({ date }));
+  expect(dateTicks(points).map(({ text }) => text)).toEqual(labels.split(' '));
 });
 
 it('draws a line through two points or more, and lets nothing but a colour into the picture', () => {

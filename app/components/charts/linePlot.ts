@@ -18,7 +18,7 @@ export interface PlotPoint {
 export const PLOT = { width: 300, height: 120 } as const;
 
 const GRID_LINES = [2, 30.5, 60, 89.5, 118];
-const MOST_LABELS = 6;
+const [FEWEST_LABELS, MOST_LABELS] = [4, 6];
 
 const hundredths = (value: number): number => Math.round(value * 100) / 100;
 
@@ -34,10 +34,20 @@ export const plotPoints = (points: readonly TrendPoint[], max: number): PlotPoin
     return [{ x, y: hundredths(2 + 116 * (1 - clamp(accuracy, 0, max) / max)), accuracy }];
   });
 
+/** Which of so many points are named: equally far from each other, the last among them, and the first as near as can be. */
+export function labelledPoints(count: number): number[] {
+  const all = [...Array(count).keys()];
+  if (count <= MOST_LABELS) return all;
+  const labelsAt = (step: number): number => Math.floor((count - 1) / step) + 1;
+  const steps = all.slice(1).filter((step) => labelsAt(step) >= FEWEST_LABELS && labelsAt(step) <= MOST_LABELS);
+  const unnamed = (step: number): number => (count - 1) % step;
+  const best = steps.reduce((one, other) => (unnamed(other) < unnamed(one) ? other : one));
+  return all.filter((index) => index % best === unnamed(best));
+}
+
 /** `left` is in per cent of the plot. */
 export function dateTicks(points: readonly TrendPoint[]): { text: string; left: number }[] {
-  const quarters = [0, 0.25, 0.5, 0.75, 1].map((share) => Math.round(share * (points.length - 1)));
-  return (points.length <= MOST_LABELS ? [...points.keys()] : quarters).map((index) => ({
+  return labelledPoints(points.length).map((index) => ({
     text: String(points[index]!.date ?? ''),
     left: shareOf(index, points.length) * 100,
   }));

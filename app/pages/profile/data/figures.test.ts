@@ -146,6 +146,6 @@ describe('the practice statistics page', () => {
       { text: '—', verdict: 'flat' },
       { text: '-5%', verdict: 'good' },
     ]);
-    expect(thinnedLabels([...'abcdefghij']).join('')).toBe('acegij');
+    expect(thinnedLabels([...'abcdefghij']).join('')).toBe('adgj');
   });
 });

@@ -1,3 +1,4 @@
+import { labelledPoints } from '../../../components/charts/linePlot';
 import type { Fields } from '../../../utils/records/fields';
 import { finite } from '../../../utils/records/numbers';
 
@@ -22,8 +23,9 @@ export const changesOf = (compare: Fields): Change[] => [
   changeOf('用时', compare['cost_pct'], '%', -1),
 ];
 
-/** Of more than eight, about six and the last; the others are empty. */
+/** Of more than eight, some that lie evenly; the others are empty. */
 export function thinnedLabels(labels: readonly string[]): string[] {
-  const every = labels.length > 8 ? Math.ceil(labels.length / 6) : 1;
-  return labels.map((label, at) => (at % every === 0 || at === labels.length - 1 ? label : ''));
+  if (labels.length <= 8) return [...labels];
+  const named = new Set(labelledPoints(labels.length));
+  return labels.map((label, at) => (named.has(at) ? label : ''));
 }
