@@ -4,6 +4,7 @@ import { spawnSync } from 'node:child_process';
 import type { Rolldown } from 'vite';
 import { defineConfig } from 'vitest/config';
 import { compressAssets } from './scripts/compress.ts';
+import { keepAppOnPhones } from './scripts/keptApp.ts';
 
 /** The address of the back end that `npm run dev` passes requests on to. */
 const backEnd = `http://127.0.0.1:${process.env['PORT'] ?? 8787}`;
@@ -23,7 +24,7 @@ const chunkGroups: Rolldown.CodeSplittingGroup[] = [
 ];
 
 export default defineConfig({
-  plugins: [vue({ template: { transformAssetUrls: false } }), tailwindcss(), compressAssets()],
+  plugins: [vue({ template: { transformAssetUrls: false } }), tailwindcss(), compressAssets(), keepAppOnPhones()],
   define: {
     __BUILD__: JSON.stringify({ sha: revision, time: new Date().toISOString() }),
     __VUE_PROD_HYDRATION_MISMATCH_DETAILS__: false,

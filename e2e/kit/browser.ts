@@ -12,6 +12,8 @@ const PHONE: BrowserContextOptions = {
   isMobile: true,
   locale: 'zh-CN',
   timezoneId: 'Asia/Shanghai',
+  // Most phones are done before the rest of the app would have come to them.
+  serviceWorkers: 'block',
 };
 
 /** One road from its first page to its end. What it opened is closed behind it. */

@@ -10,6 +10,7 @@ import { createDevice } from './device';
 import { createEvents } from './events';
 import { createFiles } from './files';
 import { createHttp } from './http';
+import { keepApp } from './keepApp';
 import { createMessages } from './messages';
 import { restartWithNewBuild } from './newBuild';
 import PhoneFrame from './PhoneFrame.vue';
@@ -113,6 +114,7 @@ export function createBrowserPhone({ routes, loaderOf, version, pageMixins, logi
     watchForeground();
     watchSize();
     watchBackButton();
+    void keepApp();
   }
 
   function watchForeground(): void {
