@@ -1,20 +1,10 @@
 import { test as base, expect, type Page } from '@playwright/test';
-import { readdirSync } from 'node:fs';
-import { routes } from '../app/routes';
-import type { Addresses } from './addresses/address';
 import { Walk } from './kit/browser';
 import { Install } from './kit/install';
+import { insidePages, validAddress } from './kit/pages';
 
 /** With `SHEETS=1` every page is also photographed; `npm run sheets` lays the pictures side by side. */
 const PICTURES = process.env['SHEETS'] ? '.artifacts/pages' : undefined;
-
-/** They lie before consent and login, and have their own roads. */
-const doors = ['pages/splash/index', 'pages/privacy-consent/index', 'pages/login/index'];
-
-const addresses: Addresses = {};
-for (const file of readdirSync('e2e/addresses').filter((name) => name !== 'address.ts')) {
-  Object.assign(addresses, ((await import(`./addresses/${file}`)) as { default: Addresses }).default);
-}
 
 const test = base.extend<object, { install: Install }>({
   install: [
@@ -30,12 +20,10 @@ const test = base.extend<object, { install: Install }>({
 // Its failures say in words what is wrong, and hundreds of traces would double its time.
 test.use({ trace: 'off' });
 
-for (const { path } of routes.filter(({ path }) => !doors.includes(path))) {
+for (const path of insidePages) {
   test(`${path} opens with its address, without a query and without a server`, async ({ install }) => {
     const learner = install.learner();
-    const given = addresses[path as keyof Addresses] ?? '';
-    const query = typeof given === 'string' ? given : await given(learner);
-    const address = `/${path}${query && `?${query}`}`;
+    const address = await validAddress(path, learner);
     const phone = await learner.newPhone({ reducedMotion: 'reduce' });
     const { faults, open } = watch(phone);
     const look = async (state: string): Promise<void> => {
@@ -49,7 +37,7 @@ for (const { path } of routes.filter(({ path }) => !doors.includes(path))) {
     await phone.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve))));
     await look('narrow');
     await phone.setViewportSize({ width: 390, height: 844 });
-    if (query) {
+    if (address !== `/${path}`) {
       await open(`/${path}`);
       await look('bare');
     }

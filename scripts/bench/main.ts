@@ -13,6 +13,7 @@ import { benchReview } from './review';
 import { benchExamListening } from './examListening';
 import { benchForgotten } from './forgotten';
 import { benchHome } from './home';
+import { benchPages } from './pages';
 import { benchShop } from './shop';
 import { benchShadowing } from './shadowing';
 import { benchFirstCard } from './firstCard';
@@ -36,6 +37,7 @@ const benches: Record<string, (walk: Walk, sizes: number[]) => Promise<void> | v
   'exam-listening': benchExamListening,
   forgotten: benchForgotten,
   home: benchHome,
+  pages: benchPages,
   shop: benchShop,
   shadowing: benchShadowing,
   'first-card': benchFirstCard,
