@@ -87,3 +87,24 @@ it('keeps an impatient tap from the page that comes up under it', async () => {
   await tapAt(20, upAt + 600);
   expect(taps).toEqual(['round', 'result']);
 });
+
+it('names a page after its heading, and leaves the keyboard where it was on each', async () => {
+  const list = defineComponent({
+    render: () => [h('h1', '词本'), h('button', { id: 'row' }, 'N5'), h('input', { id: 'field' })],
+  });
+  const { stack } = openStage({ list, word: text('猫') });
+  await stack.relaunch('/list');
+  const page = document.querySelector('[data-route="list"]')!;
+  expect([page.getAttribute('aria-label'), document.title]).toEqual(['词本', '词本']);
+  for (const [left, found] of [
+    ['row', 'row'],
+    // A text field would bring up the phone's keyboard.
+    ['field', ''],
+  ]) {
+    document.getElementById(left!)!.focus();
+    await stack.push('/word');
+    expect(document.activeElement?.textContent).toBe('猫');
+    await stack.back();
+    expect([page.contains(document.activeElement), document.activeElement?.id]).toEqual([true, found]);
+  }
+});

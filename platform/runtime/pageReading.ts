@@ -1,0 +1,41 @@
+/** They scroll a page, from the part on which the keyboard stands. */
+export const scrollKeys: ReadonlySet<string> = new Set([
+  ' ',
+  'ArrowDown',
+  'ArrowUp',
+  'PageDown',
+  'PageUp',
+  'Home',
+  'End',
+]);
+
+/**
+ * Names a page, and the document, after the page's heading: a screen reader says it as the page comes up. Headings may come late and change.
+ * Answers with the way to end it.
+ */
+export function followHeading(page: HTMLElement, appName: string): () => void {
+  const read = (): void => {
+    const heading = page.querySelector('h1')?.textContent.replace(/\s+/g, ' ').trim() ?? '';
+    if (heading) page.setAttribute('aria-label', heading);
+    const title = [heading, appName].filter(Boolean).join(' · ');
+    if (document.title !== title) document.title = title;
+  };
+  read();
+  const observer = new MutationObserver(read);
+  observer.observe(page, { subtree: true, childList: true, characterData: true });
+  return () => observer.disconnect();
+}
+
+/** The largest part that scrolls, made ready to take the keyboard. */
+export function scrolledPart(page: HTMLElement): HTMLElement | undefined {
+  const parts = [...page.querySelectorAll<HTMLElement>('*')].filter(
+    (part) => part.scrollHeight > part.clientHeight && /auto|scroll/.test(getComputedStyle(part).overflowY),
+  );
+  const largest = parts.sort((a, b) => b.clientHeight - a.clientHeight)[0];
+  if (largest && !largest.hasAttribute('tabindex')) {
+    largest.tabIndex = -1;
+    // As on the page itself: it is no control.
+    largest.style.outline = 'none';
+  }
+  return largest;
+}
