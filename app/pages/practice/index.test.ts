@@ -53,6 +53,7 @@ describe('book, plan and totals', () => {
   it('lead to the next book when this one is finished, and so does the way into study', async () => {
     const { app, house, learner } = await newHome();
     learnNext(house, learner.id, 16);
+    await learner.post('/study_setting/save', { guide_wordbook_select: 1 });
     await app.open(HOME);
     for (const way of [['本词书已全部学完，选择新词书'], ['经典模式', '选择新词书'], ['极速模式', '选择新词书']]) {
       for (const button of way) {
