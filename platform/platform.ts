@@ -188,6 +188,13 @@ export interface Messages {
   /** Rejects when the viewer cannot be opened. The phone says so itself, and a caller need not wait for it. */
   previewImages(options: { urls: string[]; current?: number }): Promise<void>;
   hideKeyboard(): void;
+  /** A screen reader says it, each part in its language; nothing is to be seen. For what changes without the keyboard moving there. */
+  announce(parts: readonly SpokenPart[]): void;
+}
+
+export interface SpokenPart {
+  text: string;
+  lang?: string | undefined;
 }
 
 // --- Sound, pictures, files ------------------------------------------------------------------------------------------

@@ -1,6 +1,6 @@
 import { type Component, shallowReactive } from 'vue';
 import { PlatformFailure } from '../failure';
-import type { Messages, ModalOptions, PickerOptions } from '../platform';
+import type { Messages, ModalOptions, PickerOptions, SpokenPart } from '../platform';
 
 /** What the phone shows above all pages. Toast and loading indicator share one place. */
 export interface ShownMessages {
@@ -15,6 +15,8 @@ export interface ShownMessages {
   } | null;
   picker: { sheet: Component; options: PickerOptions; answer(chosen: string[] | null): void } | null;
   pictures: { viewer: Component; urls: string[]; current: number; close(): void } | null;
+  /** To a screen reader only. */
+  announced: readonly SpokenPart[];
 }
 
 const TOAST_DURATION_MS = 1500;
@@ -26,6 +28,7 @@ export function createMessages() {
     sheet: null,
     picker: null,
     pictures: null,
+    announced: [],
   });
   let timer: ReturnType<typeof setTimeout> | undefined;
 
@@ -98,6 +101,7 @@ export function createMessages() {
       return opening;
     },
     hideKeyboard: () => (document.activeElement as HTMLElement | null)?.blur(),
+    announce: (parts) => (shown.announced = parts),
   };
 
   return { ui, shown };

@@ -45,6 +45,7 @@ export function createFakePhone() {
   const requests: (HttpRequest & { path: string })[] = [];
   const uploads: UploadRequest[] = [];
   const toasts: string[] = [];
+  const announced: string[] = [];
   const modals: ModalOptions[] = [];
   const sounds: FakeSound[] = [];
   const videos: FakeVideo[] = [];
@@ -156,6 +157,7 @@ export function createFakePhone() {
       },
       previewImages: async ({ urls }) => void (phone.previewed = urls),
       hideKeyboard: () => {},
+      announce: (parts) => void announced.push(parts.map(({ text }) => text).join(' ')),
     },
     media: {
       createAudio: () => {
@@ -192,6 +194,7 @@ export function createFakePhone() {
     requests,
     uploads,
     toasts,
+    announced,
     modals,
     sounds,
     videos,

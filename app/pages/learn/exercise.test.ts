@@ -376,7 +376,7 @@ it('plays a question by itself, from the copy fetched ahead and, when that fails
   await app.tap('播放题目音频');
   sound().fire('error', { errCode: 10001, errMsg: 'play:fail the browser wants a tap first' });
   await app.settle();
-  expect(app.text()).toMatch(/播放音频\s*A/);
+  expect(app.text()).toMatch(/播放音频\s*选项 A/);
   await app.tap('播放题目音频');
   await app.setForeground(false);
   expect(app.phone.sounds.every(({ destroyed }) => destroyed)).toBe(true);

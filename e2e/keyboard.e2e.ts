@@ -1,0 +1,65 @@
+import type { Locator, Page } from '@playwright/test';
+import { catalogueBook, rightLetter } from '../server/learning/testing';
+import { pageOn } from './kit/browser';
+import { expect, test } from './kit/fixtures';
+import { openAt } from './kit/install';
+import { examPage } from './steps/paper';
+import { lookAtWhatIsNew } from './steps/tap';
+
+/** No page has as many stops between one control and the next that is wanted. */
+const MOST_STOPS = 60;
+
+/** By the Tab key, from where the keyboard is. */
+async function use(control: Locator): Promise<void> {
+  const phone = control.page();
+  await control.waitFor();
+  const isReached = () => control.evaluate((element) => element === document.activeElement);
+  for (let stops = 0; !(await isReached()); stops += 1) {
+    expect(stops, `stops on the way to ${control}`).toBeLessThan(MOST_STOPS);
+    await phone.keyboard.press('Tab');
+  }
+  await phone.keyboard.press('Enter');
+}
+
+/** What a screen reader is told of changes that happen elsewhere. */
+const told = (phone: Page): Locator => phone.locator('[aria-live]:not([inert] *)');
+
+test('a card, an exercise and a paper are done by keyboard alone, in type of 150 %', async ({
+  install,
+  learner,
+  phone,
+}) => {
+  const { house } = install;
+  await learner.post('/workbook/join', { workbook_id: catalogueBook(house, 'n5') });
+  await learner.post('/study_setting/save', { daily_goal: 2, guide_classic_errorbook: 1 });
+  const enlarge = () => phone.addStyleTag({ content: 'html { font-size: 150% }' });
+
+  const cards = await openAt(phone, '/pages/learn/classic');
+  await enlarge();
+  await use(cards.getByRole('button', { name: '下一词' }));
+  await lookAtWhatIsNew();
+  await expect(cards.getByText('2 / 2')).toBeVisible();
+  await use(cards.getByRole('button', { name: '完成' }));
+
+  const exercise = pageOn(phone, 'pages/learn/exercise');
+  await expect(exercise).toHaveAccessibleName('练习');
+  await expect(exercise).toBeFocused();
+  await exercise.getByText('第 1 题').waitFor();
+  const session = house.db.prepare<[], number>('SELECT MAX(id) FROM exercise_session').pluck().get()!;
+  const right = rightLetter(house, learner.id, session, 1);
+  const option = exercise.getByRole('button', { name: new RegExp(`^选项 ${right}：`) });
+  await use(option);
+  await expect(option).toHaveAccessibleName(/，正确$/);
+  await expect(told(phone).filter({ hasText: '回答正确' })).toBeVisible();
+
+  await openAt(phone, '/pages/exam/doing-vocab?mode=full&source=jlpt&paper_id=51&section_code=vocab');
+  await enlarge();
+  const vocab = examPage(phone, 'doing-vocab');
+  await use(vocab.getByRole('button', { name: /进入答题/ }));
+  await expect(told(phone).filter({ hasText: /第 1 题.*下線「高校」/ })).toBeAttached();
+  const answer = vocab.getByRole('radio', { name: /こうこう/ });
+  await use(answer);
+  await expect(answer).toBeChecked();
+  await use(vocab.getByRole('button', { name: '下一题' }));
+  await expect(told(phone).filter({ hasText: '第 2 题' })).toBeAttached();
+});
