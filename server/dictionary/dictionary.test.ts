@@ -36,6 +36,8 @@ it('puts the word that was meant first', async () => {
     ['jp', 'しなきゃ', 'なきゃ'],
     ['jp', '行かなくちゃ', '行く'],
     ['jp', '分かりづらい', '分かる'],
+    ['jp', '食べすぎ', '食べる'],
+    ['jp', '何時', '何時'],
     ['jp', 'お疲れ様です', 'お疲れ様でした'],
     ['jp', 'benkyoshimasu', '勉強'],
     ['jp', 'ベット', 'ベッド'],
@@ -84,13 +86,14 @@ it.each([
   ['先生', '先生', 'さん'],
   ['国家', '国', '国家'],
   ['手紙', '手紙', 'ちり紙'],
+  ['携帯', '携帯電話', '所持'],
   ['爱人', '妻', '愛人'],
 ])('puts what %s rather means, %s, before %s', async (typed, first, later) => {
   const { lookUp } = await filledServer();
   const words = (await lookUp('', typed, 1, 50)).list.map(({ headword }) => headword);
   expect(words[0]).toBe(first);
   expect(words.slice(1)).toContain(later);
-  expect((await lookUp('jp', typed)).chinese_first).toBe(first !== typed);
+  expect((await lookUp('jp', typed)).chinese_first).toBe(!first.startsWith(typed));
 });
 
 it('finds a word by the Chinese words that people look for it with, after those that mean them', async () => {

@@ -83,9 +83,11 @@ export class Dictionary {
     if (!CHINESE_CHARACTERS.test(text)) return false;
     const inChinese = toSimplified(text);
     const meant = this.#bestMeant.get(inChinese);
+    if (meant === undefined) return false;
     const [written] = this.#spotsUnder.all(text, keyKinds.written);
-    if (meant === undefined || written === undefined) return meant !== undefined;
-    return text === inChinese && this.#hit(meant).jlpt_level > this.#hit(written).jlpt_level;
+    // 携帯 is another spelling of 携帯電話.
+    if (text !== inChinese) return written === undefined && this.#spotsUnder.all(text, keyKinds.inflected).length === 0;
+    return written === undefined || this.#hit(meant).jlpt_level > this.#hit(written).jlpt_level;
   }
 
   /** All entries that stand for a text, the likeliest first. */
