@@ -92,9 +92,9 @@ export function openHouse(
 ): House {
   const uploads = new Uploads(db, clock, settings.dataFolder);
   const wrongTries = new WrongTries(db, clock);
-  const codes = new Codes(db, clock, wrongTries, settings.codesAnHour);
   const asides = new Asides(clock);
   const sessions = new Sessions(db, clock, asides);
+  const codes = new Codes(db, clock, wrongTries, sessions, settings.codesAnHour);
   const accounts = new Accounts(db, clock, codes, sessions, uploads, wrongTries);
   const identities = settings.simulatedIdentities ? new SimulatedIdentities(clock, settings.dataFolder) : {};
   const receipts = new Receipts(db, clock);

@@ -67,7 +67,7 @@ describe('a code by SMS', () => {
     expect(await login(old)).toBe(void_);
   });
 
-  it('is sent once a minute, ten times an hour, and only where a phone can show it', async () => {
+  it('is sent once a minute, five times an hour, and only where a phone can show it', async () => {
     const server = await testServer();
     const ask = async (headers = { cookie: `a=b; varnelo_phone=${FRAME}` }) =>
       (await server.caller(undefined, headers).post('/sms/send', { mobile: MOBILE, event: 'mobilelogin' })).msg;
@@ -75,7 +75,7 @@ describe('a code by SMS', () => {
     expect(await ask()).toBe('');
     server.clock.pass({ seconds: 20 });
     expect(await ask()).toBe('发送过于频繁，请 40 秒后再试');
-    for (let time = 1; time < 10; time++) {
+    for (let time = 1; time < 5; time++) {
       server.clock.pass({ minutes: 1 });
       expect(await ask()).toBe('');
     }
@@ -193,8 +193,8 @@ describe('a password', () => {
 
 describe('a stranger', () => {
   /** Visitors of a proxy, who come from where they say. */
-  async function openToVisitors() {
-    const server = await testServer({ trustedProxy: '127.0.0.1' });
+  async function openToVisitors(settings: Parameters<typeof testServer>[0] = {}) {
+    const server = await testServer({ trustedProxy: '127.0.0.1', ...settings });
     const from = (address: string) =>
       server.caller(undefined, { cookie: `varnelo_phone=${FRAME}`, 'x-forwarded-for': address });
     return { server, from, owner: from('203.0.113.1') };
@@ -215,6 +215,27 @@ describe('a stranger', () => {
     expect(await login(strangers[0]!, captcha)).toBe('验证码已失效，请重新获取');
     expect(await login(strangers[5]!, captcha)).toBe('验证码已失效，请重新获取');
     expect(await login('203.0.113.1', captcha)).toBe('');
+  });
+
+  it('cannot use up the codes of a number, or of the whole server, so that its owner gets none', async () => {
+    const { server, from, owner } = await openToVisitors({ codesAnHour: 15 });
+    vi.spyOn(console, 'error').mockReturnValue();
+    const { id } = server.learner(MOBILE);
+    server.house.sessions.begin(id, { type: 'mobile', device: 'Test', ip: '203.0.113.1' });
+    const send = async (caller: Caller, mobile = MOBILE) => {
+      server.clock.pass({ minutes: 1 });
+      return (await caller.post('/sms/send', { mobile, event: 'mobilelogin' })).msg;
+    };
+    const enough = '发送次数过多，请一小时后再试';
+    for (let time = 0; time < 5; time++) expect(await send(from(strangers[0]!))).toBe('');
+    expect(await send(from(strangers[0]!))).toBe(enough);
+    for (let time = 0; time < 5; time++) expect(await send(from(strangers[1]!))).toBe('');
+    expect(await send(from(strangers[2]!))).toBe(enough);
+    expect(await send(owner)).toBe('');
+
+    expect(await send(from(strangers[2]!), '13700000000')).toBe('');
+    expect(await send(from(strangers[2]!), '13700000001')).toBe(enough);
+    expect(await send(owner)).toBe('');
   });
 
   it('cannot close the password login for its owner', async () => {

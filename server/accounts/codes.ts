@@ -2,6 +2,7 @@ import { createHash, randomBytes, randomInt, timingSafeEqual } from 'node:crypto
 import { seconds, type Clock } from '../clock';
 import type { Db } from '../database/database';
 import { Refusal } from '../http/refusal';
+import type { Sessions } from './sessions';
 import type { WrongTries } from './wrongTries';
 
 export const codeEvents = ['mobilelogin', 'resetpwd', 'changepwd', 'bind'] as const;
@@ -15,7 +16,11 @@ const VALID_SECONDS = 300;
 const PAUSE_SECONDS = 60;
 const HOUR_SECONDS = 3600;
 const MAX_PER_NUMBER_AND_HOUR = 10;
+/** Of those, one network alone gets no more: a stranger could use up all and leave the owner none. */
+const MAX_FROM_ONE_NETWORK = 5;
 const MAX_PER_NETWORK_AND_HOUR = 100;
+/** Of all codes that the server sends. The rest is kept for numbers that have an account. */
+const SHARE_OF_NEW_NUMBERS = 0.8;
 
 interface CodeRow {
   id: number;
@@ -47,6 +52,7 @@ export class Codes {
     private readonly db: Db,
     private readonly clock: Clock,
     private readonly wrongTries: WrongTries,
+    private readonly sessions: Sessions,
     /** Each may cost the operator money. */
     private readonly mostAnHour: number,
   ) {}
@@ -59,20 +65,27 @@ export class Codes {
     const wait = last ? last.createtime + PAUSE_SECONDS - now : 0;
     if (wait > 0) throw new Refusal(`发送过于频繁，请 ${wait} 秒后再试`);
     const lately = this.db
-      .prepare<unknown[], { number: number; network: number; total: number }>(
-        `SELECT COUNT(*) FILTER (WHERE mobile = ?) AS number, COUNT(*) FILTER (WHERE address = ?) AS network,
-           COUNT(*) AS total FROM one_time_code`,
+      .prepare<object, { number: number; own: number; network: number; total: number }>(
+        `SELECT COUNT(*) FILTER (WHERE mobile = @mobile) AS number,
+           COUNT(*) FILTER (WHERE mobile = @mobile AND address = @network) AS own,
+           COUNT(*) FILTER (WHERE address = @network) AS network, COUNT(*) AS total FROM one_time_code`,
       )
-      .get(mobile, network)!;
+      .get({ mobile, network })!;
+    const owner = this.db.prepare<[string], number>('SELECT id FROM user WHERE mobile = ?').pluck().get(mobile);
+    const isFamiliar = owner !== undefined && this.sessions.hasBegunIn(owner, network);
+    const forNewNumbers = Math.ceil(this.mostAnHour * SHARE_OF_NEW_NUMBERS);
     if (
-      lately.number >= MAX_PER_NUMBER_AND_HOUR ||
+      lately.own >= (isFamiliar ? MAX_PER_NUMBER_AND_HOUR : MAX_FROM_ONE_NETWORK) ||
+      (lately.number >= MAX_PER_NUMBER_AND_HOUR && !isFamiliar) ||
       lately.network >= MAX_PER_NETWORK_AND_HOUR ||
-      lately.total >= this.mostAnHour
+      lately.total >= (owner === undefined ? forNewNumbers : this.mostAnHour)
     ) {
       throw new Refusal('发送次数过多，请一小时后再试');
     }
-    if (lately.total + 1 === this.mostAnHour)
-      console.error(`${this.mostAnHour} login codes were sent within an hour: no more for now.`);
+    const total = lately.total + 1;
+    if (total === this.mostAnHour) console.error(`${total} login codes were sent within an hour: no more for now.`);
+    else if (total === forNewNumbers)
+      console.error(`${total} login codes were sent within an hour: for now no more to numbers without an account.`);
 
     const code = String(randomInt(1_000_000)).padStart(6, '0');
     const salt = randomBytes(16);
