@@ -51,13 +51,13 @@ test('an address is bound by mail, the operator answers, and at last deletes the
   await expect(phone.getByText('绑定成功')).toBeVisible();
 
   await learner.post('/feedback/requestAccountDeletion', { confirmation: '注销账号' });
-  const [request = ''] = install.operator('account', 'deletions').split(' ');
+  const [, request = '', account = ''] = /^(\d+) .* \((\d+)\)/.exec(install.operator('account', 'deletions')) ?? [];
   install.operator('feedback', 'answer', request, '+5', '明天为你办理');
   const messages = await openAt(phone, '/pages/profile/notify');
   await messages.getByRole('button', { name: '关于你的注销申请' }).click();
   await expect(pageOn(phone, 'pages/profile/notify-detail')).toContainText(/明天为你办理.*5 积分已到账/s);
 
-  install.operator('account', 'delete', request);
+  install.operator('account', 'delete', request, account);
   await phone.getByRole('button', { name: '返回消息中心' }).click();
   await expect(pageOn(phone, 'pages/login/index')).toBeVisible();
 });

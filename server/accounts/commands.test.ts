@@ -26,5 +26,6 @@ it('keeps out a learner without a number, and takes their name and picture away'
   // No request has this number: it is not taken for the account's.
   await expect(operator('delete', id)).rejects.toThrow('no open request');
   await operator('lock', id);
+  expect(log.mock.lastCall?.[0]).toMatch(new RegExp(`^Locked: 学友\\d{6} \\(${id}\\)\\.$`));
   expect((await spammer.get('/user/index')).msg).toContain('锁定');
 });

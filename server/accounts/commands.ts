@@ -1,6 +1,6 @@
 import { type Commands, printRecord, timeText } from '../command';
 import type { House } from '../house';
-import { learnerNamed } from './learnersNamed';
+import { learnerNamed, nameAndId } from './learnersNamed';
 
 export const accountCommands: Commands = {
   'account find': {
@@ -17,12 +17,12 @@ export const accountCommands: Commands = {
   'account lock': {
     words: '<id | mobile number>',
     does: 'signs an account out and keeps it out',
-    run: (house, mobile) => setLocked(house, mobile, true),
+    run: (house, whom) => setLocked(house, whom, true),
   },
   'account unlock': {
     words: '<id | mobile number>',
     does: 'lets it in again',
-    run: (house, mobile) => setLocked(house, mobile, false),
+    run: (house, whom) => setLocked(house, whom, false),
   },
   'account reset': {
     words: '<id | mobile number> <nickname | avatar>',
@@ -32,7 +32,7 @@ export const accountCommands: Commands = {
       if (what === 'nickname') house.accounts.resetNickname(learner);
       else if (what === 'avatar') await house.accounts.resetAvatar(learner);
       else throw new Error('Either the nickname or the avatar can be reset.');
-      console.log('Reset.');
+      printRecord(`Reset: ${nameAndId(house, learner)}.`);
     },
   },
   'account deletions': {
@@ -41,7 +41,7 @@ export const accountCommands: Commands = {
       const requests = feedback.deletionRequests();
       for (const { id, user_id: userId, nickname, answered, createtime } of requests) {
         const open = [`${points.balance(userId)} points`, ...accountDeletions.holds(userId)].join('; ');
-        const who = `${nickname}  ${accounts.mobileOf(userId) ?? 'no number'}`;
+        const who = `${nickname} (${userId})  ${accounts.mobileOf(userId) ?? 'no number'}`;
         printRecord(`${id}  ${timeText(createtime)}${answered ? '  (answered)' : ''}  ${who}  ${open}`);
       }
       if (requests.length === 0) console.log('Nobody has asked.');
@@ -56,20 +56,26 @@ export const accountCommands: Commands = {
     },
   },
   'account delete': {
-    words: '<request | mobile number>',
-    does: 'deletes an account with all its records and files, for good',
-    run({ accounts, accountDeletions, feedback }, whom = '') {
-      const request = feedback.deletionRequests().find(({ id }) => String(id) === whom);
-      // No id of an account: mistaken for that of a request, it would delete somebody else.
+    words: '<request | mobile number> <id>',
+    does: 'deletes an account with all its records and files, for good; its id stands in brackets behind the name',
+    run(house, whom = '', id) {
+      const { accounts, accountDeletions, feedback } = house;
+      const request = feedback.deletionRequests().find((one) => String(one.id) === whom);
       const learner = request?.user_id ?? accounts.idOfMobile(whom);
       if (!learner) throw new Error(`There is no open request and no account with the number "${whom}".`);
+      // The ids of requests and accounts look alike: one taken for the other would delete somebody else.
+      if (id !== String(learner))
+        throw new Error(
+          `That is ${nameAndId(house, learner)}. To delete this account: account delete ${whom} ${learner}`,
+        );
       accountDeletions.remove(learner);
       console.log('Deleted.');
     },
   },
 };
 
-function setLocked(house: House, mobile: string | undefined, locked: boolean): void {
-  house.accounts.setLocked(learnerNamed(house, mobile), locked);
-  console.log(locked ? 'Locked.' : 'Unlocked.');
+function setLocked(house: House, whom: string | undefined, locked: boolean): void {
+  const learner = learnerNamed(house, whom);
+  house.accounts.setLocked(learner, locked);
+  printRecord(`${locked ? 'Locked' : 'Unlocked'}: ${nameAndId(house, learner)}.`);
 }

@@ -85,7 +85,7 @@ it('waits for what is still open, then leaves no row, code, file or login, and t
   await me.get('/avatar_frame/catalog');
   await me.post('/reminder/settingSave', { is_enabled: 1 });
   const { data } = await me.post<{ id: number }>('/feedback/requestAccountDeletion', { confirmation: '注销账号' });
-  const remove = () => accountCommands['account delete']!.run(house, String(data.id));
+  const remove = (id = me.id) => accountCommands['account delete']!.run(house, String(data.id), String(id));
   const tablesWith = (userId: number) =>
     learnerColumns(db).filter(({ table, column }) =>
       db.prepare(`SELECT 1 FROM ${table} WHERE ${column} = ?`).get(userId),
@@ -93,7 +93,9 @@ it('waits for what is still open, then leaves no row, code, file or login, and t
 
   let underWay: string | undefined = 'a parcel is under way';
   house.accountDeletions.holdUpWhen(() => underWay);
-  expect(remove).toThrow('a parcel is under way');
+  // The id that the operator means is not the one of this request.
+  expect(() => remove(other.id)).toThrow(`(${me.id})`);
+  expect(() => remove()).toThrow('a parcel is under way');
   expect(tablesWith(me.id).length).toBeGreaterThan(10);
 
   underWay = undefined;

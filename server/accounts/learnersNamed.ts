@@ -7,6 +7,9 @@ export function learnerNamed({ accounts }: House, typed = ''): number {
   return id;
 }
 
+/** Such as `小林 (12)`: an operator who took one id for another shall see it. */
+export const nameAndId = ({ accounts }: House, id: number): string => `${accounts.userInfo(id).nickname} (${id})`;
+
 /** As `learnerNamed`; "all" is everybody but the samples. */
 export function learnersNamed(house: House, whom = ''): number[] {
   if (whom !== 'all') return [learnerNamed(house, whom)];

@@ -55,10 +55,11 @@ export const shopCommands: Commands = {
     run({ shop }) {
       const orders = shop.orders.underWay();
       for (const order of orders) {
-        const { id, createtime, status, title, reminders, request } = order;
+        const { id, createtime, status, title, reminders, request, ship_company: company, tracking_no: number } = order;
+        const parcel = number ? `  ${company} ${number}` : '';
         const held = request ? `  after-sale request ${request}` : '';
         printRecord(
-          `${id}  ${timeText(createtime)}  ${status}${held}  reminders: ${reminders}  ${title}  ${recipientOf(order)}`,
+          `${id}  ${timeText(createtime)}  ${status}${parcel}${held}  reminders: ${reminders}  ${title}  ${recipientOf(order)}`,
         );
       }
       if (orders.length === 0) console.log('No order is waiting.');

@@ -159,6 +159,7 @@ describe('a parcel', () => {
       expect.stringContaining('运单号 A2'),
       { tracking_no: 'A2' },
     ]);
+    expect(operator('order list')).toContain('shipped  快递 A2');
     await expectRefused('cancel', 'address', 'remind', 'delete', 'rate');
 
     await calls.confirm();
