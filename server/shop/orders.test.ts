@@ -355,12 +355,13 @@ it('lets nobody reach what another learner has in the mall', async () => {
     ['/shop/changeaddress', { order_id: waiting, address_id: own.saveAddress() }],
     ['/shop/changeaddress', { order_id: own.buy('bag'), address_id: address }],
     ['/shop/addressSave', { id: address, name: '别人', phone: '13700000000', detail: '别处' }],
-    ['/shop/addressDelete', { id: address }],
     ['/shop/cartUpdate', { item_id: item, selected: 0 }],
     ['/aftersale/apply', { order_id: arrived, type: 'refund', reason: '其他' }],
     ['/aftersale/cancel', { id: request }],
   ];
   for (const [path, body] of refused) expect((await other.post(path, body)).msg, path).toMatch(/不存在|没有/);
+  // What is gone, or was never there, can be deleted again.
+  await other.post('/shop/addressDelete', { id: address });
   await other.post('/shop/cartUpdate', { all: 1, selected: 0 });
   await other.post('/shop/cartRemove', { item_ids: String(item) });
   expect(await seenByLin()).toEqual(before);
