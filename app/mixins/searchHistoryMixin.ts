@@ -1,6 +1,7 @@
 import { defineComponent } from 'vue';
 import { platform } from '../../platform/current';
 import { searchHistoryApi } from '../api/searchHistoryApi';
+import { Load } from '../utils/async/load';
 import { readSearchHistory, type SearchHistoryItem } from '../utils/dictionary/lookup/searchHistory';
 import { readToken } from '../utils/login/storedLogin';
 import { isRecord } from '../utils/records/fields';
@@ -8,22 +9,22 @@ import { isRecord } from '../utils/records/fields';
 /** What the learner has looked up, for the pages that look words up. The page shows the confirm dialog; the log knows it by `area`. */
 export const searchHistoryMixin = (area: string) =>
   defineComponent({
-    data: () => ({ history: [] as SearchHistoryItem[] }),
+    data: () => ({
+      history: [] as SearchHistoryItem[],
+      historyLoad: new Load({ logAs: `[${area}] loadHistory 失败` }),
+    }),
     methods: {
       async loadHistory(): Promise<void> {
-        const token = readToken(platform.storage);
-        if (!token) {
+        if (!readToken(platform.storage)) {
+          this.historyLoad.drop();
           this.history = [];
           return;
         }
-        try {
-          const { data } = await searchHistoryApi.history({ page: 1, page_size: 20 });
-          if (readToken(platform.storage) === token) this.history = readSearchHistory(isRecord(data) && data['list']);
-        } catch (error) {
-          if (readToken(platform.storage) !== token) return;
-          this.history = [];
-          console.error(`[${area}] loadHistory 失败`, error);
-        }
+        const outcome = await this.historyLoad.run(
+          () => searchHistoryApi.history({ page: 1, page_size: 20 }),
+          ({ data }) => (this.history = readSearchHistory(isRecord(data) && data['list'])),
+        );
+        if (outcome === 'failed') this.history = [];
       },
       /** The line is gone for the learner, whatever the server says. */
       delHistory(item: SearchHistoryItem) {

@@ -88,6 +88,12 @@ export const suggestionsMixin = defineComponent({
         pageSize: this.suggestPageSize,
         onResults: ({ list, total, aiLoading = false, aiError = false }) => {
           if (!isNewest() || text !== this.searchText) return;
+          if (base.length > 0 && aiError) {
+            // The page behind those listed could not be had: it can be asked for again.
+            this.suggestPage -= 1;
+            this.loadingSuggest = false;
+            return;
+          }
           this.suggestList = mergeDictionaryHits(base, list);
           // The total counts a word twice that both directions know: only a page that isn't full tells surely that nothing follows.
           const isLastPage = list.length < this.suggestPageSize;

@@ -27,6 +27,15 @@ it("is the way that the support desk tells, and changes the home's plan and the 
   expect(app.storage.get('drillSettings')).toMatchObject({ shuffle: true });
 });
 
+it('tells no plan for a book that it could not load, or that is not chosen', async () => {
+  const { app } = await newStudy({ words: 95 });
+  app.network.fail('/workbook/current');
+  await app.open(SETTINGS);
+  expect(app.text()).not.toContain('天学完');
+  await app.tap('词本加载失败，点击重试');
+  expect(app.text()).toMatch(/预计 \d+ 天学完.*（共 95 词）/);
+});
+
 it('takes a goal of its own from 5 to 500', async () => {
   const { app } = await newStudy({ daily_goal: 35 });
   await app.open(SETTINGS);

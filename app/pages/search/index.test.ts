@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { newApp } from '../../testing/openApp';
 import { newPhone, openPage, settle } from '../../testing/openPage';
 import DictionarySearchPage from './index.vue';
 
@@ -83,4 +84,24 @@ it('leads to the dictionary tab when there is no page to go back to', async () =
   expect(page.stack.pressBack()).toBe('consumed');
   await settle();
   expect(page.address()).toBe('/pages/index/index');
+});
+
+it('says what could not be loaded, and loads it at a tap', async () => {
+  const app = await newApp();
+  await app.open('/pages/index/index');
+  // The page looks for newer words by itself.
+  app.network.fail('/dict/hotSearch', 'request-lost', 2);
+  app.network.fail('/search/history');
+  await app.open('/pages/search/index');
+  expect(app.text()).not.toContain('暂无');
+  await app.tap('热搜加载失败，点击重试');
+  await app.tap('搜索历史加载失败，点击重试');
+  expect(app.text()).not.toContain('加载失败');
+
+  await app.fill('输入日语单词', 'た');
+  const listed = app.state<{ suggestList: unknown[] }>().suggestList.length;
+  app.network.fail('/dict/entries/suggest');
+  await app.tap(/完整结果/);
+  await app.tap(/完整结果/);
+  expect(app.state<{ suggestList: unknown[] }>().suggestList.length).toBeGreaterThan(listed);
 });
