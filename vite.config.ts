@@ -52,6 +52,8 @@ export default defineConfig({
     // The first test of a page also waits for its code to be compiled.
     testTimeout: 60_000,
     silent: 'passed-only',
+    // As for an app on a public host: an address of this machine is shared by nobody.
+    env: { VITE_SHARE_LINK: 'https://varnelo.example/' },
     // Most of a page test's time goes into compiling what it imports: a second run takes that from the disk.
     experimental: { fsModuleCache: true },
     server: { deps: { inline: ['vant'] } },

@@ -24,8 +24,8 @@ export const illustrationOriginAllowList: readonly string[] = VITE_EXAM_PICTURE_
   ? [VITE_EXAM_PICTURE_ORIGIN]
   : [];
 
-/** Where a shared link leads when the server names none. Only https addresses on a public host are ever shared. */
-export const shareBaseLink = VITE_SHARE_LINK || 'https://varnelo.example/';
+/** Where a shared link leads when the server names none. */
+export const shareBaseLink = VITE_SHARE_LINK || `${ownOrigin}/`;
 
 /** Shown where the server names no address of the customer service, or still the retired one. */
 export const defaultSupportEmail = VITE_SUPPORT_EMAIL || 'support@varnelo.example';

@@ -23,6 +23,14 @@ function phoneWith(answer?: 'shared' | string) {
   return { phone, sheets };
 }
 
+it('leads to where the app came from, unless the build names another address', async () => {
+  vi.stubEnv('VITE_SHARE_LINK', '');
+  vi.resetModules();
+  const { shareBaseLink: link } = await import('../../config');
+  vi.unstubAllEnvs();
+  expect(link).toBe('http://127.0.0.1/');
+});
+
 const learnText = 'Varnelo 日语\n查词、背词、刷题、跟读，陪你学好日语。\nhttps://jp.example.com/app';
 
 it('shares the app with the words and the link of the server', async () => {

@@ -70,8 +70,8 @@ export function validateShareUrl(value: unknown): string {
   if (!publicHost.test(host) || privateHost.test(host) || !isSafePath(path)) return '';
   if (host === webHost && !webPath.test(path || '/')) return '';
 
-  // The short link of something to listen to: its code opens just that.
-  const isListenShare = host === webHost && path === '/listen-share.html';
+  // The short link of something to listen to, on whatever host the server says it has: its code opens just that.
+  const isListenShare = path === '/listen-share.html';
   const checkedQuery = isListenShare
     ? query
         .split(/[&;]/)
