@@ -16,9 +16,16 @@ test("a day's study buys a frame, which another learner sees", async ({ install,
   await editor.getByRole('button', { name: '生日' }).click();
   const wheels = phone.getByRole('dialog', { name: '生日' });
   await wheels.getByText('2001年').click();
-  await wheels.getByText('02月').click();
+  await wheels.getByText('01月').hover();
+  await phone.mouse.wheel(0, 100);
+  const day = (await wheels.getByText('01日').boundingBox())!;
+  await phone.mouse.move(day.x + 10, day.y + 10);
+  await phone.mouse.down();
+  await phone.mouse.move(day.x + 10, day.y - 80, { steps: 5 });
+  await phone.mouse.up();
+  await phone.keyboard.press('ArrowDown');
   await wheels.getByRole('button', { name: '确定' }).click();
-  await expect(editor.getByText('2001-02-01')).toBeVisible();
+  await expect(editor.getByText('2001-02-04')).toBeVisible();
 
   await editor.getByRole('button', { name: '修改头像框' }).click();
   const frames = pageOn(phone, 'pages/profile/avatar-frame');

@@ -24,6 +24,9 @@ it('shows how the nickname begins in place of a picture that fails, and tries th
   expect(avatar.pictures()).toEqual(['/a.png']);
   await avatar.fail('/a.png');
   expect([avatar.pictures(), avatar.text()]).toEqual([[], '𠮷']);
+  avatar.given.nickname = '示例·小林';
+  await nextTick();
+  expect(avatar.text()).toBe('小');
   avatar.given.src = '/b.png';
   await nextTick();
   expect(avatar.pictures()).toEqual(['/b.png']);

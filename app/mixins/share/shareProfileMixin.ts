@@ -2,6 +2,7 @@ import { defineComponent } from 'vue';
 import { platform } from '../../../platform/current';
 import type { Canvas } from '../../../platform/platform';
 import { readToken } from '../../utils/login/storedLogin';
+import { initialOf } from '../../utils/pictures/avatarLook';
 import { drawShareAvatar } from '../../utils/poster/drawShareAvatar';
 import { Pen } from '../../utils/poster/pen';
 import {
@@ -40,7 +41,7 @@ export const shareProfileMixin = defineComponent({
   }),
   computed: {
     shareProfileAvatarText(): string {
-      return [...this.shareProfileNickname.trim()][0] ?? '';
+      return initialOf(this.shareProfileNickname);
     },
     /** For `ShareProfileLine`. */
     shareProfileLine(): { nickname: string; avatar: string; frame: string; loading: boolean } {

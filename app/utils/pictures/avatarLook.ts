@@ -7,5 +7,8 @@ export const avatarFrameInnerOffset = 33 / 148;
 /** Of the initial that stands in for a picture. */
 export const avatarColors = { ground: '#eaf1ed', text: '#47564e' } as const;
 
-/** For who has chosen no picture. */
+/** Stands in for a picture that was not chosen. The mark of the sample learners is no part of their names. */
+export const initialOf = (nickname: string): string => [...nickname.replace(/^示例·/, '').trim()][0] ?? '';
+
+/** For who has neither picture nor name. */
 export const builtInAvatar = '/static/images/avatar.png';

@@ -19,9 +19,10 @@ export interface FavoriteCard extends GoodsCard {
 }
 
 function groupOf(category: string): string {
+  // First: 备考资料 is both.
+  if (category.includes('资料')) return 'material';
   if (/课程|备考/.test(category)) return 'course';
-  if (category.includes('服务')) return 'service';
-  return category.includes('资料') ? 'material' : 'goods';
+  return category.includes('服务') ? 'service' : 'goods';
 }
 
 export function readFavoriteCard(item: Fields, position: number): FavoriteCard {
