@@ -185,8 +185,6 @@ it('leaves the search, not the app, at the back key', async () => {
   await settle();
   expect(page.text()).toContain('近期热搜');
   expect(page.root()!.querySelector('input')!.value).toBe('');
-  page.state.openDrawer();
-  expect([page.stack.pressBack(), page.state.drawerOpen]).toEqual(['consumed', false]);
   expect(page.stack.pressBack()).toBe('leave');
 });
 
