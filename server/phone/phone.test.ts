@@ -98,5 +98,7 @@ it.each([
   await caller(undefined, headers).post('/sms/send', { mobile: '13800000001', event: 'mobilelogin' });
   expect(house.db.prepare('SELECT address FROM one_time_code').pluck().all()).toEqual([address]);
   await caller(undefined, headers).get('/support/config');
-  expect(warn).toHaveBeenCalledTimes(trustedProxy ? 0 : 1);
+  // A gateway is missing in both cases.
+  const missing = trustedProxy ? ['VARNELO_MESSAGE_GATEWAY'] : ['VARNELO_MESSAGE_GATEWAY', 'VARNELO_TRUSTED_PROXY'];
+  expect(warn.mock.calls.map(([text]) => /VARNELO_\w+/.exec(text as string)?.[0])).toEqual(missing);
 });
