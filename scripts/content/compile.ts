@@ -324,10 +324,12 @@ function spellingsOf({ kana: usual, spellings, parts }: SourceEntry): string[] {
 }
 
 function compileTip(entry: SourceEntry, kanji: Map<string, string>, report: Report): CompiledMemoryTip {
-  const glosses = new Set(entry.parts.flatMap(({ senses }) => senses.flatMap(({ zh }) => zh.split('；'))));
+  /** 哥哥 of 哥哥（对别人说自己的哥哥）, 个 of …个. */
+  const wordsOf = (meaning: string): string[] => meaning.replace(/（[^）]*）|…/g, '').split('；');
+  const glosses = new Set(entry.parts.flatMap(({ senses }) => senses.flatMap(({ zh }) => wordsOf(zh))));
   /** 猫 means 猫: the card says so already. */
   const saysNothing = (char: string, meaning: string): boolean =>
-    char === entry.headword && meaning.split('；').every((word) => glosses.has(word));
+    char === entry.headword && wordsOf(meaning).every((word) => glosses.has(word));
   const components = [...new Set(entry.headword)].filter((character) => hasKanji(character) && character !== '々');
   return {
     components: components.flatMap((char) => {

@@ -170,8 +170,8 @@ describe('an entry', () => {
   });
 
   it('does not explain a character by the very word', () => {
-    const [noun] = compile('茶【ちゃ】 n\n= 茶').entries;
-    expect(noun?.memory_tip.components).toEqual([]);
+    const [noun, remarked] = compile('茶【ちゃ】 n\n= 茶\n\n茶【さ】 n\n= （热的）茶').entries;
+    expect([noun, remarked].map((entry) => entry?.memory_tip.components)).toEqual([[], []]);
   });
 
   it('gets no forms that do not exist from an older spelling in ずる', () => {
