@@ -191,6 +191,7 @@ it.each(['classic', 'speed'])(
     await app.open(`/pages/learn/${mode}`);
     await app.tap('选择词本');
     expect(isOn(app, 'wordbook/select')).toBe(true);
+    await app.tap('我知道了');
     await app.pressBack();
     expect(isOn(app, 'index/index')).toBe(true);
   },

@@ -143,6 +143,7 @@ describe('the words of a round', () => {
   test('come from a picked book, unless another source was tapped before it had loaded', async () => {
     const { app, server, learner, entryIds } = await newStudy();
     const other = ownBook(server.house, learner.id, entryIds.slice(0, 3));
+    await learner.post('/study_setting/save', { guide_wordbook_select: 1 });
     await enter(app, SPELL);
     const pick = async (bookId: number) => {
       await app.tap(/^词本 /);
