@@ -74,6 +74,13 @@ describe('a note', () => {
     const app = await newApp();
     const id = await writeNote(app.learner);
     for (let no = 1; no <= 44; no += 1) app.server.house.communityNotes.comment(app.learner.id, id, `第${no}条`);
+    // As its writer sees it: who comes back finds the comments where they left them.
+    await app.open(`/pages/notes/detail?id=${id}`);
+    await tap(app, '加载更多评论');
+    await app.open('/pages/notes/index');
+    await app.pressBack();
+    expect(app.text().match(/第\d+条/g)).toHaveLength(40);
+
     await app.open(`/pages/notes/detail?communityId=${id}`);
     const shown = () => app.text().match(/第\d+条/g)!;
     app.network.fail('/note_community/commentList');

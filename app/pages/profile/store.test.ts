@@ -11,6 +11,8 @@ it('lists goods with a price in points only, by category, and opens those that t
   await scrollToEnd(app);
   expect(app.text()).toContain('学习规划季卡');
   expect(app.text()).not.toContain('五十音入门课');
+  // What cannot be exchanged offers no button.
+  expect(app.text()).toMatch(/学习规划季卡[^分]*分 ?不可兑换/);
 
   await app.tap('装饰');
   expect(app.controls('不足')).toHaveLength(3);

@@ -138,14 +138,26 @@ it('shows another part of speech, and keeps what is shown when that fails', asyn
     { id: 11, pos: '副词' },
   ];
   phone.answer('/favorite/wordFolders', { folder_ids: [3] });
-  phone.answer('/dict/entries/id/1', ({ query }) => {
-    const active = Number(query.get('entry_pos_id')) || 10;
-    return succeed(
+  const part = (active: number) =>
+    succeed(
       entryDetail(1, '大変', { pos_list: parts, active_pos_id: active, senses: [{ zh_gloss: `词性${active}` }] }),
     );
-  });
+  phone.answer('/dict/entries/id/1', part(10));
   const page = await openWord(phone);
+
+  // A refresh of the first part is still on its way when the learner chooses the second.
+  let arriveLate = () => {};
+  const late = new Promise<void>((resolve) => (arriveLate = resolve));
+  phone.answer('/dict/entries/id/1', async ({ query }) => {
+    if (query.get('entry_pos_id') === '11') return part(11);
+    await late;
+    return part(10);
+  });
+  page.stack.setForeground(false);
+  page.stack.setForeground(true);
   await page.tap('副词');
+  arriveLate();
+  await settle();
   expect(page.text()).toContain('词性11');
   expect(page.state.wordData).toMatchObject({ activePosId: 11, collected: true });
 

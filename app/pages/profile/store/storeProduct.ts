@@ -1,3 +1,4 @@
+import { readExchangeItem } from '../store-detail/exchange';
 import { type Fields, textIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
 import { amountOf } from '../../../utils/shop/prices';
@@ -19,10 +20,13 @@ export interface PointsStoreProduct extends GoodsPicture {
   points: number;
   category: string;
   isVipOnly: boolean;
+  /** Why nobody can have it now; empty for the others. */
+  closed: string;
 }
 
 export function readStoreProduct(item: Fields): PointsStoreProduct {
   const category = textIn(item, 'category');
+  const { isExchangeable, stock } = readExchangeItem(item);
   return {
     ...(pointsStoreCategoryIcons.get(category) ?? { emoji: '🎁', bg: '#f3f4f6' }),
     cover: coverOf(item),
@@ -32,6 +36,7 @@ export function readStoreProduct(item: Fields): PointsStoreProduct {
     points: amountOf(item['point_price']),
     category,
     isVipOnly: isOn(item['is_vip_only']),
+    closed: isExchangeable ? (stock === 0 ? '已售罄' : '') : '不可兑换',
   };
 }
 
