@@ -217,6 +217,20 @@ describe('a stranger', () => {
     expect(await login('203.0.113.1', captcha)).toBe('');
   });
 
+  it('who guesses behind a shared address keeps nobody out there who has just got a code', async () => {
+    const server = await testServer();
+    const login = async (mobile: string, captcha: string) =>
+      (await server.guest.post('/user/mobilelogin', { mobile, captcha })).msg;
+    for (let number = 0; number < 100; number++) await login(String(13_700_000_000 + number), '000000');
+    const enough = '尝试次数过多，请一小时后再试';
+    expect(await login('13700000100', '000000')).toBe(enough);
+    const captcha = await codeFor(server);
+    expect(await login(MOBILE, otherCode(captcha))).toBe('验证码错误，请重新输入');
+    expect(await login(MOBILE, captcha)).toBe(enough);
+    server.clock.pass({ minutes: 1 });
+    expect(await login(MOBILE, await codeFor(server))).toBe('');
+  });
+
   it('cannot use up the codes of a number, or of the whole server, so that its owner gets none', async () => {
     const { server, from, owner } = await openToVisitors({ codesAnHour: 15 });
     vi.spyOn(console, 'error').mockReturnValue();

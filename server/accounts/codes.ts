@@ -121,6 +121,12 @@ export class Codes {
     };
   }
 
+  /** Whether this network has asked for the code, and nobody has typed a wrong one since. */
+  awaits(mobile: string, event: CodeEvent, network: string): boolean {
+    const row = this.#newest(mobile, event);
+    return row?.address === network && this.wrongTries.isUntried({ kind: 'code', id: row.id });
+  }
+
   #newest(mobile: string, event: CodeEvent): CodeRow | undefined {
     return this.db
       .prepare<unknown[], CodeRow>(

@@ -15,12 +15,12 @@ export class Guesses {
   constructor(private readonly clock: Clock) {}
 
   /** Comes before anything is looked up: a refusal must not tell what the answer would have told. */
-  count(network: string): void {
+  count(network: string, isWelcome = false): void {
     const hour = Math.floor(this.clock.now() / HOUR_MS);
     if (hour !== this.#hour) this.#counts.clear();
     this.#hour = hour;
     const before = this.#counts.get(network) ?? 0;
-    if (before >= MAX_PER_NETWORK_AND_HOUR) throw new Refusal('尝试次数过多，请一小时后再试');
+    if (before >= MAX_PER_NETWORK_AND_HOUR && !isWelcome) throw new Refusal('尝试次数过多，请一小时后再试');
     this.#counts.set(network, before + 1);
   }
 

@@ -44,9 +44,10 @@ export const accountRoutes: Routes = (api, house) => {
   const guess = async <Result>(
     request: FastifyRequest,
     attempt: (network: string) => Result | Promise<Result>,
+    isWelcome = false,
   ): Promise<Result> => {
     const network = networkOf(request);
-    guesses.count(network);
+    guesses.count(network, isWelcome);
     const result = await attempt(network);
     guesses.forgive(network);
     return result;
@@ -81,7 +82,9 @@ export const accountRoutes: Routes = (api, house) => {
       schema: { body: Type.Object({ mobile: Mobile, captcha: Captcha }) },
     },
     async (request) => {
-      const id = await guess(request, (network) => accounts.forMobile({ ...request.body, network }));
+      // A dormitory has one address: whoever guesses there shall not keep out those who have just got a code.
+      const isWelcome = codes.awaits(request.body.mobile, 'mobilelogin', networkOf(request));
+      const id = await guess(request, (network) => accounts.forMobile({ ...request.body, network }), isWelcome);
       return begin(request, id, 'mobile');
     },
   );

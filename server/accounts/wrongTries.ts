@@ -33,6 +33,11 @@ export class WrongTries {
     return own >= MOST_TRIES[kind] || (all >= NETWORKS * MOST_TRIES[kind] && !isFamiliar());
   }
 
+  /** Whether nobody has tried in vain. */
+  isUntried({ kind, id }: Secret): boolean {
+    return !this.db.prepare('SELECT 1 FROM wrong_try WHERE kind = ? AND secret_id = ?').get(kind, id);
+  }
+
   count({ kind, id }: Secret, network: string): void {
     const now = seconds(this.clock);
     this.db.prepare('DELETE FROM wrong_try WHERE tried_at <= ? OR tried_at > ?').run(now - DAY_SECONDS, now);
