@@ -35,6 +35,13 @@ export default tseslint.config(
       'vue/multi-word-component-names': 'off',
       // What is shown as HTML goes through the platform's rich text.
       'vue/no-v-html': 'error',
+      'vue/no-restricted-syntax': [
+        'error',
+        {
+          selector: "VAttribute[directive=true][key.argument.name='src'] ~ VAttribute[key.name='loading']",
+          message: 'Vue sets attributes in their order: a picture that gets its source first is fetched at once.',
+        },
+      ],
       'vue/require-default-prop': 'off',
       'vue/one-component-per-file': 'off',
     },

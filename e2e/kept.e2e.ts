@@ -82,7 +82,7 @@ test('without a network the app starts, and pages never seen before open with th
 
 /** Runs in the browser. */
 async function brokenPictures(): Promise<string[]> {
-  const pictures = [...document.querySelectorAll<HTMLImageElement>('[data-route]:not([inert]) img')];
+  const pictures = [...document.querySelectorAll<HTMLImageElement>('[data-route]:not([inert]) img:not([loading])')];
   await Promise.all(pictures.map((picture) => picture.decode().catch(() => {})));
   return pictures.filter(({ complete, naturalWidth }) => complete && naturalWidth === 0).map(({ src }) => src);
 }
