@@ -20,7 +20,8 @@ export class ClassicLearner implements Walker {
     'pages/learn/exercise': async () => (this.stops() ? 'done' : this.#practise()),
     'pages/learn/finish': async () => {
       const { app } = this.study;
-      if (!(await tapAny(app, '重新同步今日进度')) && !app.state()['taskStateLoading']) return 'done';
+      const goesOn = (await tapAny(app, '重新同步今日进度')) || app.state()['taskStateLoading'];
+      return goesOn ? undefined : 'done';
     },
   };
 
