@@ -38,9 +38,17 @@ export async function loadPosterPictures<Name extends string>(
   return Object.fromEntries(await Promise.all(loads)) as PosterPictures<Name>;
 }
 
+/** Another app, or a learner who saves it by hand, may still need it: it is removed when the next one is there. */
+let newestPoster = '';
+
 /** The path of a temporary picture, `scale` times as large as the drawing (at most 3). */
-export const exportPosterImage = (canvas: Canvas, { width, height }: PosterSize, scale = 2): Promise<string> =>
-  canvas.exportPng({ x: 0, y: 0, width, height, destWidth: width * scale, destHeight: height * scale });
+export async function exportPosterImage(canvas: Canvas, { width, height }: PosterSize, scale = 2): Promise<string> {
+  const area = { x: 0, y: 0, width, height, destWidth: width * scale, destHeight: height * scale };
+  const path = await canvas.exportPng(area);
+  if (newestPoster) platform.files.remove(newestPoster).catch(() => {});
+  newestPoster = path;
+  return path;
+}
 
 /** Says how it went. `failureText` gets the phone's reason. */
 export async function savePosterToAlbum(

@@ -48,7 +48,10 @@ describe('a poster', () => {
 
     const { data } = await app.learner.get<object>('/learning/stats');
     app.phone.answer('/learning/stats', { ...data, history_status: 'partial', history_note: '缺'.repeat(60) });
+    const removed: string[] = [];
+    app.phone.platform.files.remove = async (path) => void removed.push(path);
     await app.tap('保存分享图片');
+    expect(removed).toEqual([album[0]]);
     expect(album[1]).toMatch(/^960x477 .*已核实学习词汇.*\|缺{52}\|缺{8}\|/);
   });
 
