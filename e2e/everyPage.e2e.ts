@@ -34,9 +34,12 @@ for (const path of insidePages) {
     await open(address);
     await look('content');
     await phone.setViewportSize({ width: 320, height: 640 });
-    await phone.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve))));
+    await phone.evaluate(nextFrames);
     await look('narrow');
     await phone.setViewportSize({ width: 390, height: 844 });
+    await phone.addStyleTag({ content: 'html { font-size: 150% }' });
+    await phone.evaluate(nextFrames);
+    await look('larger type');
     if (address !== `/${path}`) {
       await open(`/${path}`);
       await look('bare');
@@ -81,6 +84,10 @@ function watch(phone: Page): { faults: string[]; open(address: string): Promise<
     },
   };
 }
+
+/** Runs in the browser, until it has drawn what was changed. */
+const nextFrames = (): Promise<unknown> =>
+  new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
 
 /** Runs in the browser. */
 async function faultsOnScreen(): Promise<string[]> {
