@@ -15,9 +15,11 @@ export const scrollKeys: ReadonlySet<string> = new Set([
  */
 export function followHeading(page: HTMLElement, appName: string): () => void {
   const read = (): void => {
-    const heading = page.querySelector('h1')?.textContent.replace(/\s+/g, ' ').trim() ?? '';
-    if (heading) page.setAttribute('aria-label', heading);
-    const title = [heading, appName].filter(Boolean).join(' · ');
+    const heading = page.querySelector('h1')?.cloneNode(true) as Element | undefined;
+    for (const remark of heading?.querySelectorAll('sup, rt') ?? []) remark.remove();
+    const name = heading?.textContent.replace(/\s+/g, ' ').trim() ?? '';
+    if (name) page.setAttribute('aria-label', name);
+    const title = [name, appName].filter(Boolean).join(' · ');
     if (document.title !== title) document.title = title;
   };
   read();
