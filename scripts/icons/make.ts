@@ -19,6 +19,7 @@ import { listenCovers } from './pictures/listenCovers';
 import { mascotPictures } from './pictures/mascot';
 import { notePictures } from './pictures/notes';
 import { tabBar } from './pictures/tabBar';
+import { questPictures } from './pictures/quest';
 import { coursePictures } from './pictures/courses';
 import { scenePictures } from './pictures/scenes';
 import { tilePictures } from './pictures/tiles';
@@ -48,6 +49,7 @@ const pictures: Picture[] = [
   ...articleCovers,
   ...listenCovers,
   ...notePictures,
+  ...questPictures,
 ];
 
 function save(path: string, content: Buffer): void {
