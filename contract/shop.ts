@@ -160,6 +160,7 @@ export interface ShopOrder {
   status: OrderStatus;
   item_id: number;
   item_title_snapshot: string;
+  cover_image: string;
   item_type: ItemType;
   qty: number;
   points_total: number;

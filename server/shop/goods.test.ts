@@ -45,14 +45,17 @@ describe('the list', () => {
     const lin = learner();
     house.shop.goods.replace([testGood('cup')]);
     const order = customerOf(house, lin.id).buy('cup');
-    house.shop.goods.replace([testGood('cup', { title: '茶杯', stock: 99 })]);
+    house.shop.goods.replace([testGood('cup', { title: '茶杯', cover: '/cup.png', stock: 99 })]);
     const [cup] = await listed(guest);
     expect(cup).toMatchObject({ title: '茶杯', stock_available: 4, stock_sold: 1, price: 0 });
 
     house.shop.goods.replace([]);
     expect(await listed(guest)).toEqual([]);
     expect((await guest.get(`/shop/items/id/${cup!.id}`)).msg).toBe('商品不存在或已下架');
-    expect((await lin.get(`/shop/orders/id/${order}`)).data).toMatchObject({ item_title_snapshot: 'cup' });
+    expect((await lin.get(`/shop/orders/id/${order}`)).data).toMatchObject({
+      item_title_snapshot: 'cup',
+      cover_image: '/cup.png',
+    });
     expect((await lin.post(`/shop/orders/id/${order}/cancel`)).code).toBe(1);
   });
 });

@@ -36,11 +36,20 @@ const unshippedStatuses: readonly OrderStatus[] = ['paid_points', 'paid'];
 
 const UNDER_WAY = "status IN ('paid_points', 'paid', 'shipped')";
 
-const shown = (order: Order): ShopOrder => ({
+/** With the picture that its good has today, which may have left the mall. */
+interface PicturedOrder extends Order {
+  cover_image: string;
+}
+
+const PICTURED_ORDERS =
+  'SELECT shop_order.*, (SELECT cover_image FROM shop_item WHERE id = item_id) AS cover_image FROM shop_order';
+
+const shown = (order: PicturedOrder): ShopOrder => ({
   id: order.id,
   status: order.status,
   item_id: order.item_id,
   item_title_snapshot: order.title,
+  cover_image: order.cover_image,
   item_type: order.item_type,
   qty: 1,
   points_total: order.points,
@@ -64,8 +73,8 @@ export class Orders {
 
   list(userId: number, { limit, offset }: Slice): ShopOrder[] {
     return this.db
-      .prepare<unknown[], Order>(
-        'SELECT * FROM shop_order WHERE user_id = ? AND NOT hidden ORDER BY id DESC LIMIT ? OFFSET ?',
+      .prepare<unknown[], PicturedOrder>(
+        `${PICTURED_ORDERS} WHERE user_id = ? AND NOT hidden ORDER BY id DESC LIMIT ? OFFSET ?`,
       )
       .all(userId, limit, offset)
       .map(shown);
@@ -87,9 +96,9 @@ export class Orders {
     return { ...shown(order), shipping: { ship_company, tracking_no, traces } };
   }
 
-  own(userId: number, id: number): Order {
+  own(userId: number, id: number): PicturedOrder {
     const order = this.db
-      .prepare<unknown[], Order>('SELECT * FROM shop_order WHERE id = ? AND user_id = ? AND NOT hidden')
+      .prepare<unknown[], PicturedOrder>(`${PICTURED_ORDERS} WHERE id = ? AND user_id = ? AND NOT hidden`)
       .get(id, userId);
     if (!order) throw new Refusal('订单不存在');
     return order;

@@ -5,7 +5,14 @@ export const shopCartIconWhite = '/static/shop/ic-cart-w.png';
 
 /** Ground and picture of goods without one of their own, by their place on the loaded page. */
 export const shopItemColors = ['#dbeafe', '#dcfce7', '#fef3c7', '#fce7f3', '#e0e7ff', '#ffedd5'] as const;
-export const shopItemEmojis = ['📘', '🎓', '🎁', '🏫', '📚', '🎧'] as const;
+export const shopItemSymbols = [
+  '/static/shop/cat-book.png',
+  '/static/learn/cat/kaoyan.png',
+  '/static/shop/gift.png',
+  '/static/study-group/abroad.png',
+  '/static/learn/st-learn.png',
+  '/static/learn/cat/scene.png',
+] as const;
 
 /** Pictures of the house's own courses, by the title that the server gives them. */
 export const shopCourseCovers: ReadonlyMap<string, string> = new Map([
@@ -20,4 +27,4 @@ export const shopCourseCovers: ReadonlyMap<string, string> = new Map([
 export const serviceIcon = '/static/frontend7-icons/customer-service.png';
 
 /** For a good that is shown by itself. */
-export const giftPicture = (cover: string) => ({ cover, emoji: '🎁', bg: '#d3f3e4' });
+export const giftPicture = (cover: string) => ({ cover, symbol: '/static/shop/gift.png', bg: '#d3f3e4' });

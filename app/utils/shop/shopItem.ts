@@ -2,23 +2,23 @@ import { stripHtml } from '../../../contract/stripHtml';
 import { mediaUrl } from '../pictures/mediaUrl';
 import { type Fields, textIn } from '../records/fields';
 import { positiveId } from '../records/positiveId';
-import { shopItemColors, shopItemEmojis } from './mallPictures';
+import { shopItemColors, shopItemSymbols } from './mallPictures';
 import { amountOf, type PriceForm, priceMain } from './prices';
 
 const TEN_THOUSAND = 10_000;
 const SUBTITLE_LENGTH = 40;
 
-/** The picture of a good: its cover, or without one an emoji on a colour. */
+/** The picture of a good: its cover, or without one a small drawing on a colour. */
 export interface GoodsPicture {
   cover: string;
-  emoji: string;
+  symbol: string;
   bg: string;
 }
 
 /** Pages take turns with four, five or all six of the placeholders. */
 export const goodsPicture = (item: Fields, position: number, placeholders: 4 | 5 | 6): GoodsPicture => ({
   cover: coverOf(item),
-  emoji: shopItemEmojis[position % placeholders]!,
+  symbol: shopItemSymbols[position % placeholders]!,
   bg: shopItemColors[position % placeholders]!,
 });
 

@@ -73,7 +73,7 @@ export interface OrderCard extends GoodsPicture {
 }
 
 export const readOrderCard = (order: Fields, position: number): OrderCard => ({
-  ...goodsPicture({}, position, 5),
+  ...goodsPicture(order, position, 5),
   id: positiveId(order['id']),
   productId: productIn(order) || productIn(recordsOf(order['items'])[0]),
   title: textIn(order, 'item_title_snapshot') || '商品',

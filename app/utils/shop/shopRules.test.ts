@@ -80,7 +80,7 @@ describe('orders', () => {
   it('finds the product of an order of several, and begins anew with the sixth tile', () => {
     expect(readOrderCard({ items: [{ product_id: 7 }] }, 5)).toMatchObject({
       productId: 7,
-      emoji: '📘',
+      symbol: '/static/shop/cat-book.png',
       title: '商品',
       qty: 1,
     });

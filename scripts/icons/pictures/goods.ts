@@ -119,6 +119,27 @@ const covers: Record<string, Cover> = {
       `<circle cx="150" cy="182" r="20" fill="${GOLD}"/>${line('M150 171V183H159', ink, 4)}<path d="M131 296V256A19 19 0 0 1 169 256V296Z" fill="${ink}"/>` +
       line('M79 222V230M79 260V268M221 222V230M221 260V268', '#79b6ff', 18),
   ),
+  'answer-sheets': cover(
+    'teal',
+    'rings',
+    (ink) =>
+      `<rect x="80" y="112" width="144" height="182" rx="14" fill="#fff" opacity=".45" transform="rotate(8 150 203)"/><rect x="78" y="108" width="146" height="186" rx="14" fill="#fff"/><rect x="96" y="126" width="110" height="22" rx="6" fill="${ink}" opacity=".22"/>` +
+      [0, 1, 2, 3]
+        .flatMap((row) =>
+          [0, 1, 2, 3].map(
+            (option) =>
+              `<ellipse cx="${106 + option * 30}" cy="${172 + row * 30}" rx="10" ry="8" fill="${option === [1, 3, 0, 2][row] ? ink : '#fff'}" stroke="${ink}" stroke-width="3.5"/>`,
+          ),
+        )
+        .join(''),
+  ),
+  'mock-interview': cover(
+    'purple',
+    'waves',
+    (ink) =>
+      `<ellipse cx="112" cy="298" rx="54" ry="7" fill="#000" opacity=".12"/><g transform="translate(40 166) scale(.72)">${bird({ eyes: 'happy', right: 20 })}</g><path d="M158 96H232C246 96 256 106 256 120V158C256 172 246 182 232 182H206L184 202V182H158C144 182 134 172 134 158V120C134 106 144 96 158 96Z" fill="#fff"/>` +
+      lettering('面试', 195, 155, 44, ink),
+  ),
   'research-plan': cover('pink', 'feathers', sheet('研究')),
   'essay-month': cover('orange', 'rings', membersCard('作文月卡')),
   'study-coach': cover('navy', 'rings', membersCard('规划季卡')),

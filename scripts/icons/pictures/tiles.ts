@@ -98,6 +98,13 @@ const tiles: Record<string, TwoTone> = {
       white(disc(50, 55, 6)),
   },
   'shop/cat-points': { tone: 'orange', shapes: coin },
+  'shop/gift': {
+    tone: 'red',
+    shapes:
+      lines('M50 30C34 30 22 20 30 11C38 3 48 16 50 30C52 16 62 3 70 11C78 20 66 30 50 30Z', 8, FULL) +
+      pale(box(14, 50, 72, 42, 10)) +
+      full(box(6, 30, 88, 24, 8) + box(42, 50, 16, 42, 0)),
+  },
   'shop/mine-favorites': {
     tone: 'red',
     shapes:

@@ -6,11 +6,11 @@ import { coverOf, type GoodsPicture, isOn, shortDescription } from '../../../uti
 
 export const pointsStoreCategories = ['全部', '装饰', '会员', '内容'].map((name) => ({ key: name, title: name }));
 
-const pointsStoreCategoryIcons = new Map([
-  ['vip', { emoji: '🎖', bg: '#fefce8' }],
-  ['study', { emoji: '📚', bg: '#eff6ff' }],
-  ['gift', { emoji: '🎁', bg: '#fff7ed' }],
-  ['coupon', { emoji: '🎟', bg: '#fdf2f8' }],
+const pointsStoreCategoryPictures = new Map([
+  ['vip', { symbol: '/static/shop/cat-vip.png', bg: '#fefce8' }],
+  ['study', { symbol: '/static/shop/cat-book.png', bg: '#eff6ff' }],
+  ['gift', { symbol: '/static/shop/gift.png', bg: '#fff7ed' }],
+  ['coupon', { symbol: '/static/shop/mine-coupons.png', bg: '#fdf2f8' }],
 ]);
 
 export interface PointsStoreProduct extends GoodsPicture {
@@ -28,7 +28,7 @@ export function readStoreProduct(item: Fields): PointsStoreProduct {
   const category = textIn(item, 'category');
   const { isExchangeable, stock } = readExchangeItem(item);
   return {
-    ...(pointsStoreCategoryIcons.get(category) ?? { emoji: '🎁', bg: '#f3f4f6' }),
+    ...(pointsStoreCategoryPictures.get(category) ?? { symbol: '/static/shop/gift.png', bg: '#f3f4f6' }),
     cover: coverOf(item),
     id: positiveId(item['id']),
     title: textIn(item, 'title'),
