@@ -31,10 +31,10 @@ const REACTIONS = namesIn(`
   /pronunciation/toggleLike /note_community/toggleLike /note_community/toggleFavorite /note_community/commentCreate
   /workbook/join`);
 
-/** They show what others publish or buy, or, the last one, are drawn by chance. */
+/** They show what others publish or buy, or, the last two, another thing each time. */
 const SHARED_LISTS = namesIn(`
   /leaderboard/board /leaderboard/preview /workbook/index /note_community/feed /article/detail /article/comments
-  /shop/items /workbook/questQuestions`);
+  /shop/items /workbook/questQuestions /banner/list`);
 
 const SECRET = '甲某私密';
 

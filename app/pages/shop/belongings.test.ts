@@ -38,10 +38,10 @@ describe('the cart', () => {
 });
 
 describe('the favourites', () => {
-  async function favorites() {
+  async function favorites(second = 'course-n2') {
     const customer = await newCustomer();
     const { app, shop, good } = customer;
-    for (const name of ['kana-cards', 'course-n2', 'n3-word-book'])
+    for (const name of ['kana-cards', second, 'n3-word-book'])
       shop.favorites.toggle(app.learner.id, good(name).id);
     await app.open('/pages/shop/favorites');
     const kept = () => shop.favorites.list(app.learner.id, { limit: 9, offset: 0 }).list.map(({ title }) => title);
@@ -61,9 +61,9 @@ describe('the favourites', () => {
   });
 
   it('delete what the tab shows, and keep selected what could not be deleted', async () => {
-    const { app, kept } = await favorites();
+    const { app, kept } = await favorites('n1-grammar-book');
     app.network.fail('/shop/favoriteToggle');
-    for (const name of ['编辑', '全选', '课程', '删除(2)', '确定']) await app.tap(name);
+    for (const name of ['编辑', '全选', '资料', '删除(2)', '确定']) await app.tap(name);
     expect([lastToast(app), kept()]).toEqual(['部分收藏未能删除，请重试', ['N3核心词汇手册', '五十音随身卡片']]);
     for (const name of ['删除(1)', '确定']) await app.tap(name);
     expect([lastToast(app), kept()]).toEqual(['已删除', ['五十音随身卡片']]);
