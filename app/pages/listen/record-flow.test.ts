@@ -97,7 +97,7 @@ describe('playing', () => {
     await app.tap('隐藏罗马音');
     await app.pass({ seconds: 9 });
     await app.pressBack();
-    expect(app.text()).toContain('[ irasshaimase obentou wa atatamemasu ka ]');
+    expect(app.text()).toContain('[ irasshaimase obentou wa atatamemasuka ]');
     await app.tap('播放');
     await app.pass({ seconds: 0.3 });
     expect(heard[1]).toMatchObject({ from: heard[0]!.to, to: heard[0]!.to + 0.5 });
@@ -169,11 +169,12 @@ describe('a tapped word', () => {
 
   it('is looked up whole', async () => {
     const { app } = await openDialogue();
-    await app.tap(/^温めます$/);
-    expect(sheet(app)).toMatch(/温める（あたためる）.*加热.*便当要加热吗？/);
+    await app.tap(/^温めますか$/);
+    expect(sheet(app)).toMatch(/温めますか（あたためますか）.*加热.*便当要加热吗？/);
   });
 
   it.each([
+    ['お弁当を買う', 5, /^忘れました$/, /忘れる（わすれる）/],
     ['お弁当を買う', 0, /^は$/, /^.*は（は）(?!.*牙)/],
     ['見つからない本', 5, /^方$/, /方（かた）/],
     ['見つからない本', 7, /^よう$/, /よう 释义 没有单独的词条，意思请看整句所在原句.*暂无词条，无法加入$/],
