@@ -41,8 +41,7 @@ describe('the favourites', () => {
   async function favorites(second = 'course-n2') {
     const customer = await newCustomer();
     const { app, shop, good } = customer;
-    for (const name of ['kana-cards', second, 'n3-word-book'])
-      shop.favorites.toggle(app.learner.id, good(name).id);
+    for (const name of ['kana-cards', second, 'n3-word-book']) shop.favorites.toggle(app.learner.id, good(name).id);
     await app.open('/pages/shop/favorites');
     const kept = () => shop.favorites.list(app.learner.id, { limit: 9, offset: 0 }).list.map(({ title }) => title);
     return { ...customer, kept };
