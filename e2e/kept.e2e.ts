@@ -13,7 +13,7 @@ import { enterSection, handIn } from './steps/paper';
 /** The first pages stand, and the rest of the app has come after them. */
 const appIsKept = (phone: Page) => phone.waitForFunction(() => navigator.serviceWorker.controller !== null);
 
-/** The same server at another address, where it can pose as a new version: the code of the old one is gone, and its page has another title. */
+/** The same server at another address, where it can pose as a new version: the code of the old one is gone, and its page is marked. */
 async function openFront(walk: Walk, server: string) {
   let isUpgraded = false;
   const front = createServer(async (asked, answer) => {
@@ -21,7 +21,7 @@ async function openFront(walk: Walk, server: string) {
     if (!/^\/(\?|$)/.test(asked.url!)) return answer.writeHead(404).end();
     const page = await (await fetch(server)).text();
     answer.setHeader('content-type', 'text/html');
-    answer.end(page.replace('<title>Varnelo', '<title>Next').replace(/(?<=worker\.js\?)[^"]+/, 'other.names'));
+    answer.end(page.replace('<html', '<html data-version="next"').replace(/(?<=worker\.js\?)[^"]+/, 'other.names'));
   }).listen(0, '127.0.0.1');
   await once(front, 'listening');
   walk.afterwards(async () => {
@@ -52,10 +52,10 @@ test('a paper that is being sat outlasts an upgrade of the server, and the next 
   await handIn(vocab);
   const { list } = await learner.get<SessionQuestions>('/practice/sessionQuestions', { session_id });
   expect(list[0]!.user_answer).toBe(install.house.exams.bank.require(51).questions[0]!.item.answers[0]);
-  await expect(phone).toHaveTitle('Varnelo');
+  await expect(phone.locator('html')).not.toHaveAttribute('data-version');
 
   await openAt(phone, '/pages/index/index');
-  await expect(phone).toHaveTitle('Next');
+  await expect(phone.locator('html')).toHaveAttribute('data-version', 'next');
   expect(await phone.evaluate(() => caches.keys())).toHaveLength(1);
 });
 
