@@ -1,7 +1,7 @@
 import tailwindcss from '@tailwindcss/vite';
 import vue from '@vitejs/plugin-vue';
 import { spawnSync } from 'node:child_process';
-import type { Rolldown } from 'vite';
+import type { Plugin, Rolldown } from 'vite';
 import { defineConfig } from 'vitest/config';
 import { compressAssets } from './scripts/compress.ts';
 import { keepAppOnPhones } from './scripts/keptApp.ts';
@@ -11,6 +11,14 @@ const backEnd = `http://127.0.0.1:${process.env['PORT'] ?? 8787}`;
 
 /** Empty when the sources lie outside of a repository. */
 const revision = spawnSync('git', ['rev-parse', '--short=12', 'HEAD'], { encoding: 'utf8' }).stdout?.trim() ?? '';
+
+/** Stands in the page alone: within the code, each build would give all files other names, and phones would fetch them anew. */
+const markBuild: Plugin = {
+  name: 'mark-build',
+  transformIndexHtml: () => [
+    { tag: 'meta', attrs: { name: 'build', content: `${revision} ${new Date().toISOString()}` } },
+  ],
+};
 
 const SHARED_BY_PAGES = 8;
 
@@ -24,11 +32,14 @@ const chunkGroups: Rolldown.CodeSplittingGroup[] = [
 ];
 
 export default defineConfig({
-  plugins: [vue({ template: { transformAssetUrls: false } }), tailwindcss(), compressAssets(), keepAppOnPhones()],
-  define: {
-    __BUILD__: JSON.stringify({ sha: revision, time: new Date().toISOString() }),
-    __VUE_PROD_HYDRATION_MISMATCH_DETAILS__: false,
-  },
+  plugins: [
+    vue({ template: { transformAssetUrls: false } }),
+    tailwindcss(),
+    markBuild,
+    compressAssets(),
+    keepAppOnPhones(),
+  ],
+  define: { __VUE_PROD_HYDRATION_MISMATCH_DETAILS__: false },
   build: {
     outDir: 'dist/app',
     target: 'es2022',

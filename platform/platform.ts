@@ -392,6 +392,8 @@ export type Permission = 'granted' | 'denied' | 'undetermined';
 
 export interface Device {
   systemInfo(): SystemInfo;
+  /** From which revision of its sources the app was built, and when. */
+  buildMark?: { revision: string; time: string };
   /** Called in answer to a tap: a text that must still be fetched is given as its promise. */
   setClipboard(text: string | Promise<string>): Promise<void>;
   share?(content: ShareContent): Promise<void>;

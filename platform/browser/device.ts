@@ -7,6 +7,7 @@ import { blobOf } from './fileStore';
 export function createDevice(frame: () => HTMLElement, version: { name: string; code: string }, ui: Sheets): Device {
   return {
     systemInfo: () => systemInfo(frame(), version),
+    buildMark: readBuildMark(),
     setClipboard,
     share: (content) => share(content, ui),
     ...('wakeLock' in navigator && { keepScreenOn: createWakeLock() }),
@@ -16,6 +17,13 @@ export function createDevice(frame: () => HTMLElement, version: { name: string; 
     microphonePermission: watchMicrophonePermission(),
     prefersReducedMotion: () => matchMedia('(prefers-reduced-motion: reduce)').matches,
   };
+}
+
+/** The build writes it into the page. */
+function readBuildMark(): { revision: string; time: string } {
+  const mark = document.querySelector<HTMLMetaElement>('meta[name="build"]')?.content ?? '';
+  const [revision = '', time = ''] = mark.split(' ');
+  return { revision, time };
 }
 
 function systemInfo(frame: HTMLElement, version: { name: string; code: string }): SystemInfo {

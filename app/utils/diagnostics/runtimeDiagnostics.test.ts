@@ -124,9 +124,11 @@ describe('breadcrumbs', () => {
 
 it('tells the version of the build in a release, and else that of the phone', () => {
   phone.systemInfo = { ...phone.systemInfo, appVersion: '0.9', appVersionCode: '9' };
-  const build = { ...buildInfo, versionName: '1.2', versionCode: '__CODE__', buildSha: '', releaseBuild: true };
+  const build = { ...buildInfo, versionName: '1.2', versionCode: '__CODE__', releaseBuild: true };
   expect(readVersionInfo(build)).toMatchObject({ versionName: '1.2', versionCode: '9', buildSha: '待构建注入' });
   expect(readVersionInfo({ ...build, releaseBuild: false })).toMatchObject({ versionName: '0.9', versionCode: '9' });
+  phone.platform.device.buildMark = { revision: '0c1d2e3f4a5b', time: '__TIME__' };
+  expect(readVersionInfo(build)).toMatchObject({ buildSha: '0c1d2e3f4a5b', buildTime: '待构建注入' });
   phone.platform.native = { os: 'iOS', appPackage: () => ({ id: 'app.x', versionName: '1.1', versionCode: '' }) };
   expect(readVersionInfo(build)).toMatchObject({ runtimeVersionName: '1.1', runtimeVersionCode: '9' });
 });

@@ -2,15 +2,9 @@ import { platform } from '../../../platform/current';
 import { apiBaseUrl, appVersion } from '../../config';
 import { textOf } from '../text/textOf';
 
-/** Written by the build. */
-declare const __BUILD__: { sha: string; time: string };
-
 export const buildInfo = {
   versionName: appVersion.name as string,
   versionCode: appVersion.code as string,
-  /** The first 12 digits of the source revision. */
-  buildSha: __BUILD__.sha,
-  buildTime: __BUILD__.time,
   apiEnv: new URL(apiBaseUrl).hostname,
   releaseBuild: import.meta.env.PROD,
 };
@@ -37,6 +31,7 @@ function cleanBuildValue(value: unknown, fallback = ''): string {
 /** A release knows its own version best: after an update the phone may still tell the one that was installed from the store. */
 export function readVersionInfo(build: typeof buildInfo = buildInfo): VersionInfo {
   const { appVersion: systemName, appVersionCode: systemCode } = platform.device.systemInfo();
+  const mark = platform.device.buildMark;
   const installed = platform.native?.appPackage?.();
   const runtimeVersionName = cleanBuildValue(installed?.versionName, cleanBuildValue(systemName));
   const runtimeVersionCode = cleanBuildValue(installed?.versionCode, cleanBuildValue(systemCode));
@@ -49,8 +44,8 @@ export function readVersionInfo(build: typeof buildInfo = buildInfo): VersionInf
     versionCode: choose(build.versionCode, runtimeVersionCode, '未知构建号'),
     runtimeVersionName,
     runtimeVersionCode,
-    buildSha: cleanBuildValue(build.buildSha, '待构建注入'),
-    buildTime: cleanBuildValue(build.buildTime, '待构建注入'),
+    buildSha: cleanBuildValue(mark?.revision, '待构建注入'),
+    buildTime: cleanBuildValue(mark?.time, '待构建注入'),
     apiEnv: cleanBuildValue(build.apiEnv, '未标注'),
   };
 }
