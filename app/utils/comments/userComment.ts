@@ -1,5 +1,6 @@
+import type { WordComment } from '../../../contract/comment';
 import { mediaUrl } from '../pictures/mediaUrl';
-import { type Fields, recordsOf, textIn, wordIn } from '../records/fields';
+import { type FieldsOf, recordsOf, textIn, wordIn } from '../records/fields';
 import { type PagedList, pagedList } from '../lists/pagedList';
 import { positiveId } from '../records/positiveId';
 import { relativeTime, unixSeconds } from '../time/timeText';
@@ -26,26 +27,26 @@ export interface UserComment {
   replies: PagedList<UserComment>;
 }
 
-export function readComment(record: Fields): UserComment {
-  const images = record['images'];
+export function readComment(record: FieldsOf<WordComment>): UserComment {
+  const images = record.images;
   return {
-    id: positiveId(record['id']),
-    userId: positiveId(record['user_id']),
+    id: positiveId(record.id),
+    userId: positiveId(record.user_id),
     nickname: wordIn(record, 'nickname'),
     avatar: mediaUrl(wordIn(record, 'avatar')),
     avatarFrameUrl: mediaUrl(wordIn(record, 'avatar_frame_url')),
     content: textIn(record, 'content'),
     images: Array.isArray(images) ? images.map((image) => mediaUrl(String(image))) : [],
-    time: relativeTime(unixSeconds(record['createtime'])),
-    likes: Number(record['like_count']) || 0,
-    liked: Boolean(record['is_liked']),
+    time: relativeTime(unixSeconds(record.createtime)),
+    likes: Number(record.like_count) || 0,
+    liked: Boolean(record.is_liked),
     canDelete: mayDelete(record),
-    isOfficial: Boolean(record['is_official']),
-    parentId: positiveId(record['parent_id']),
+    isOfficial: Boolean(record.is_official),
+    parentId: positiveId(record.parent_id),
     replyTo: wordIn(record, 'reply_to_nickname'),
-    replies: pagedList(recordsOf(record['replies']).map(readComment), Number(record['reply_count']) || 0),
+    replies: pagedList(recordsOf(record.replies).map(readComment), Number(record.reply_count) || 0),
   };
 }
 
 /** The server's word that this learner may delete the comment: 1, also as a text. */
-const mayDelete = (record: Fields): boolean => Number(record['can_delete']) === 1;
+const mayDelete = (record: FieldsOf<WordComment>): boolean => Number(record.can_delete) === 1;

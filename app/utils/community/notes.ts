@@ -1,5 +1,6 @@
+import type { CommunityNoteRecord, NoteRecord } from '../../../contract/community';
 import { mediaUrl } from '../pictures/mediaUrl';
-import { type Fields, isSet, nonNegativeSafeInt, recordOf, textIn, textsOf } from '../records/fields';
+import { type FieldsOf, isSet, nonNegativeSafeInt, recordOf, textIn, textsOf } from '../records/fields';
 import { positiveId } from '../records/positiveId';
 import { dayText, postAge, unixSeconds } from '../time/timeText';
 import { readAuthor } from './posts';
@@ -7,27 +8,30 @@ import { readAuthor } from './posts';
 /** A note as its pages show it, whether it is the learner's own or the community's. */
 export type Note = ReturnType<typeof readNote>;
 
-export function readNote(record: Fields) {
-  const tags = textsOf(record['tags']);
-  const created = unixSeconds(record['createtime']);
-  const [stats, me] = [recordOf(record['stats']), recordOf(record['me'])];
+export function readNote(record: FieldsOf<NoteRecord | CommunityNoteRecord, 'headword' | 'pos'>) {
+  const tags = textsOf(record.tags);
+  const created = unixSeconds(record.createtime);
+  const [stats, me] = [
+    recordOf<CommunityNoteRecord['stats']>(record.stats),
+    recordOf<CommunityNoteRecord['me']>(record.me),
+  ];
   return {
-    id: positiveId(record['id']),
+    id: positiveId(record.id),
     title: textIn(record, 'title', 'headword'),
     preview: textIn(record, 'content_preview'),
     content: textIn(record, 'content', 'content_preview'),
-    images: textsOf(record['media_urls']).map(mediaUrl),
+    images: textsOf(record.media_urls).map(mediaUrl),
     tags,
     tag: tags[0] || textIn(record, 'pos') || '笔记',
     level: tags[1] ?? '',
     time: postAge(created, 'note'),
     date: dayText(created),
     isPublic: isSet(record, 'is_public'),
-    communityId: positiveId(record['community_note_id']),
-    author: readAuthor(record['author']),
-    likes: nonNegativeSafeInt(stats['like_count']),
-    saves: nonNegativeSafeInt(stats['favorite_count']),
-    comments: nonNegativeSafeInt(stats['comment_count']),
+    communityId: positiveId(record.community_note_id),
+    author: readAuthor(record.author),
+    likes: nonNegativeSafeInt(stats.like_count),
+    saves: nonNegativeSafeInt(stats.favorite_count),
+    comments: nonNegativeSafeInt(stats.comment_count),
     liked: isSet(me, 'liked'),
     favorited: isSet(me, 'favorited'),
   };

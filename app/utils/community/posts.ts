@@ -1,5 +1,6 @@
+import type { Author, QaAnswer, QaQuestionDetail } from '../../../contract/community';
 import { mediaUrl } from '../pictures/mediaUrl';
-import { type Fields, isSet, nonNegativeSafeInt, recordOf, wordIn } from '../records/fields';
+import { type FieldsOf, isSet, nonNegativeSafeInt, recordOf, wordIn } from '../records/fields';
 import { type ListSource, loadPage, type PagedList, type WhichPage } from '../lists/pagedList';
 
 export interface PostAuthor {
@@ -11,9 +12,8 @@ export interface PostAuthor {
 /** How long a page stays after its toast of success. */
 export const LEAVE_AFTER_MS = 1500;
 
-/** From a record with `nickname`, `avatar` and `avatar_frame_url`. */
 export function readAuthor(author: unknown, nameless = '匿名用户'): PostAuthor {
-  const record = recordOf(author);
+  const record = recordOf<Author>(author);
   return {
     name: wordIn(record, 'nickname') || nameless,
     avatar: mediaUrl(wordIn(record, 'avatar')),
@@ -22,9 +22,12 @@ export function readAuthor(author: unknown, nameless = '匿名用户'): PostAuth
 }
 
 /** What the learner likes has one like at least. */
-export function readLikes(record: Fields, flag = 'liked'): { liked: boolean; likes: number } {
+export function readLikes(
+  record: FieldsOf<QaAnswer | QaQuestionDetail>,
+  flag: 'liked' | 'my_liked' = 'liked',
+): { liked: boolean; likes: number } {
   const liked = isSet(record, flag);
-  return { liked, likes: Math.max(Number(liked), nonNegativeSafeInt(record['like_count'])) };
+  return { liked, likes: Math.max(Number(liked), nonNegativeSafeInt(record.like_count)) };
 }
 
 /** As `loadPage`. Where a first page fails, the rows go: they may be those of another filter. */

@@ -1,7 +1,7 @@
-import type { QaTag } from '../../../contract/community';
+import type { QaAnswer, QaQuestion, QaQuestionDetail, QaTag } from '../../../contract/community';
 import { qaApi } from '../../api/qaApi';
 import { mediaUrl } from '../pictures/mediaUrl';
-import { type Fields, isSet, nonNegativeSafeInt, recordOf, recordsOf, textIn, textsOf } from '../records/fields';
+import { type FieldsOf, isSet, nonNegativeSafeInt, recordOf, recordsOf, textIn, textsOf } from '../records/fields';
 import { positiveId } from '../records/positiveId';
 import { postAge, unixSeconds } from '../time/timeText';
 import { readAuthor, readLikes } from './posts';
@@ -18,38 +18,44 @@ export type Question = ReturnType<typeof readQuestion>;
 export type Answer = ReturnType<typeof readAnswer>;
 
 /** Among the favourites a question has colours and a time text of its own. */
-export function readQuestion(record: Fields, place: 'question' | 'favorite' = 'question') {
+export function readQuestion(
+  record: FieldsOf<QaQuestion | QaQuestionDetail>,
+  place: 'question' | 'favorite' = 'question',
+) {
   const colors = place === 'favorite' ? qaFavoriteTagColors : qaTagColors;
   return {
-    id: positiveId(record['id']),
+    id: positiveId(record.id),
     tag: textIn(record, 'tag_name') || '其他',
-    tagColors: colors[((positiveId(record['tag_id']) || 1) - 1) % colors.length]!,
+    tagColors: colors[((positiveId(record.tag_id) || 1) - 1) % colors.length]!,
     title: textIn(record, 'title'),
     preview: textIn(record, 'content_preview', 'content'),
     content: textIn(record, 'content'),
-    images: textsOf(record['images']).map(mediaUrl),
-    solved: positiveId(record['best_answer_id']) > 0,
-    time: postAge(unixSeconds(record['createtime']), place),
-    author: readAuthor(record['author']),
-    answers: nonNegativeSafeInt(record['answer_count']),
-    views: nonNegativeSafeInt(record['view_count']),
+    images: textsOf(record.images).map(mediaUrl),
+    solved: positiveId(record.best_answer_id) > 0,
+    time: postAge(unixSeconds(record.createtime), place),
+    author: readAuthor(record.author),
+    answers: nonNegativeSafeInt(record.answer_count),
+    views: nonNegativeSafeInt(record.view_count),
     favorited: isSet(record, 'my_favorited'),
     ...readLikes(record, 'my_liked'),
   };
 }
 
-export const readAnswer = (record: Fields) => ({
-  id: positiveId(record['id']),
-  author: readAuthor(record['author']),
+export const readAnswer = (record: FieldsOf<QaAnswer>) => ({
+  id: positiveId(record.id),
+  author: readAuthor(record.author),
   content: textIn(record, 'content'),
-  isBest: Boolean(Number(record['is_best_answer'])),
-  time: postAge(unixSeconds(record['createtime']), 'question'),
+  isBest: Boolean(Number(record.is_best_answer)),
+  time: postAge(unixSeconds(record.createtime), 'question'),
   ...readLikes(record),
 });
 
 export async function fetchQaTags(): Promise<QaTag[]> {
   const { data } = await qaApi.tagList();
-  return recordsOf(recordOf(data)['list']).map((tag) => ({ id: positiveId(tag['id']), name: textIn(tag, 'name') }));
+  return recordsOf<QaTag>(recordOf<{ list: QaTag[] }>(data).list).map((tag) => ({
+    id: positiveId(tag.id),
+    name: textIn(tag, 'name'),
+  }));
 }
 
 /** Else it waits for review. */

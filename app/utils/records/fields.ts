@@ -1,12 +1,23 @@
 /** A record from outside, of which nothing is known yet. */
 export type Fields = Readonly<Record<string, unknown>>;
 
+/** The names of a record's fields; of a union those of all its members. */
+export type NameIn<Row> = Row extends unknown ? Extract<keyof Row, string> : never;
+
+/**
+ * A record of the contract as it arrives: its names are known, so that one that changes there stops the compiler here, and its values are
+ * still to be read. `Older` are names that only stored records or older servers have.
+ */
+export type FieldsOf<Row, Older extends string = never> = { readonly [Name in NameIn<Row> | Older]?: unknown };
+
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
-export const recordOf = (value: unknown): Fields => (isRecord(value) ? value : {});
+export const recordOf = <Row = Fields>(value: unknown): FieldsOf<Row> =>
+  (isRecord(value) ? value : {}) as FieldsOf<Row>;
 
-export const recordsOf = (value: unknown): Fields[] => (Array.isArray(value) ? value.filter(isRecord) : []);
+export const recordsOf = <Row = Fields>(value: unknown): FieldsOf<Row>[] =>
+  (Array.isArray(value) ? value.filter(isRecord) : []) as FieldsOf<Row>[];
 
 export const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 
@@ -16,19 +27,24 @@ export const isAbsent = (value: unknown): value is null | undefined => value ===
 
 export const isGiven = (value: unknown): boolean => !isAbsent(value);
 
+const valuesIn = (record: object, names: readonly string[]): unknown[] => names.map((name) => (record as Fields)[name]);
+
 /** Whether one of the fields is 1, also as a text. */
-export const isSet = (record: Fields, ...names: string[]): boolean => names.some((name) => Number(record[name]) === 1);
+export const isSet = <Row extends object>(record: Row, ...names: NameIn<Row>[]): boolean =>
+  valuesIn(record, names).some((value) => Number(value) === 1);
 
 const asText = (value: unknown): string =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : '';
 
 /** The first of the fields that says something. Blanks count and stay: a sentence may be made of such texts. */
-export const textIn = (record: Fields, ...names: string[]): string =>
-  names.map((name) => asText(record[name])).find(Boolean) ?? '';
+export const textIn = <Row extends object>(record: Row, ...names: NameIn<Row>[]): string =>
+  valuesIn(record, names).map(asText).find(Boolean) ?? '';
 
 /** As `textIn`, without blanks around it. */
-export const wordIn = (record: Fields, ...names: string[]): string =>
-  names.map((name) => asText(record[name]).trim()).find(Boolean) ?? '';
+export const wordIn = <Row extends object>(record: Row, ...names: NameIn<Row>[]): string =>
+  valuesIn(record, names)
+    .map((value) => asText(value).trim())
+    .find(Boolean) ?? '';
 
 /** Without blanks around it; anything but a text reads as an empty one. */
 export const trimmedText = (value: unknown): string => (typeof value === 'string' ? value.trim() : '');
