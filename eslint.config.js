@@ -31,6 +31,13 @@ export default tseslint.config(
       '@typescript-eslint/no-dynamic-delete': 'off',
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }],
       eqeqeq: 'error',
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector: 'ObjectExpression > SpreadElement > ObjectExpression',
+          message: 'Write the properties themselves: a spread tells the reader of a merge.',
+        },
+      ],
       // Pages are named by their place, icons and the logo by what they are.
       'vue/multi-word-component-names': 'off',
       // What is shown as HTML goes through the platform's rich text.

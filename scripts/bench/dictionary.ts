@@ -91,12 +91,25 @@ export function inventedEntries(entries: CompiledEntry[]): CompiledEntry[] {
     const pos = isVerb ? '动词' : '名词';
     const gloss = chance() < 0.5 ? any(meanings) : `${any(meanings)}；${any(meanings)}${any(meanings)}`;
     return {
-      ...{ id, headword, kana, romaji, common: false, related: [] },
+      id,
+      headword,
+      kana,
+      romaji,
+      common: false,
+      related: [],
       pos_list: [
         {
-          ...{ id: id * 10 + 1, pos, display_label: pos, learning_pos: pos, jlpt_level: 0, kana, romaji, pitch: '0' },
+          id: id * 10 + 1,
+          pos,
+          display_label: pos,
+          learning_pos: pos,
+          jlpt_level: 0,
+          kana,
+          romaji,
+          pitch: '0',
           senses: [{ id: id * 100 + 1, sense_no: 1, zh_gloss: gloss, jp_gloss: '', tags: [] }],
-          ...{ examples: [], phrases: [] },
+          examples: [],
+          phrases: [],
           inflection: isVerb ? 'v1' : '',
         },
       ],

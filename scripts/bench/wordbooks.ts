@@ -23,8 +23,14 @@ export async function benchWordbooks(walk: Walk): Promise<void> {
   const idsFrom = (start: number, count: number): number[] => entries.slice(start, start + count).map(({ id }) => id);
   const makeBook = (title: string, ids: number[]): number =>
     ownBooks.create(install.learner().id, {
-      ...{ title, description: '', category_primary: 'gaopin', cover_image: '', is_public: 1, allow_collect: 1 },
-      ...{ source_workbook_ids: [], entry_ids: ids },
+      title,
+      description: '',
+      category_primary: 'gaopin',
+      cover_image: '',
+      is_public: 1,
+      allow_collect: 1,
+      source_workbook_ids: [],
+      entry_ids: ids,
     });
   inTransaction(db, () => {
     for (let at = 0; at < PUBLIC_BOOKS; at += 1)

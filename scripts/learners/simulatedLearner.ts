@@ -69,14 +69,21 @@ export class SimulatedLearner {
   /** Takes one group of new words of a joined book through its exercise, until each has passed. */
   async studyGroup(bookId: number): Promise<void> {
     const { task } = await this.post<Required<PreparationRecord>>('/workbook/learningTaskPrepare', {
-      ...{ workbook_id: bookId, client_token: randomUUID(), include_initial_data: 1 },
-      ...{ task_type: 'extra', extra_count: GROUP_WORDS },
+      workbook_id: bookId,
+      client_token: randomUUID(),
+      include_initial_data: 1,
+      task_type: 'extra',
+      extra_count: GROUP_WORDS,
     });
     if (task.status !== 'ready') return;
     this.confirmed.tasks.push(task.task_id);
     const group = {
-      ...{ workbook_id: bookId, task_id: task.task_id, restart_generation: task.restart_generation },
-      ...{ entry_ids: task.remaining_entry_ids, source: 'classic_interleave', preparation_token: randomUUID() },
+      workbook_id: bookId,
+      task_id: task.task_id,
+      restart_generation: task.restart_generation,
+      entry_ids: task.remaining_entry_ids,
+      source: 'classic_interleave',
+      preparation_token: randomUUID(),
     };
     await this.post('/workbook/classicPracticePrepare', group);
     await this.exercise(await this.post('/workbook/classicPracticeCreate', { ...group, client_token: randomUUID() }));
@@ -96,7 +103,10 @@ export class SimulatedLearner {
       const right = bundle?.feedback.find(({ question_key: key }) => key === question.question_key)?.correct_option;
       const letter = right && this.random() < RIGHT_SHARE ? right : this.#anyOf(optionLetters);
       const receipt = await this.post<AnswerReceipt>('/workbook/classicPracticeAnswer', {
-        ...{ session_id: sessionId, question_id: question.id, user_answer: letter, cost_ms: 3000 },
+        session_id: sessionId,
+        question_id: question.id,
+        user_answer: letter,
+        cost_ms: 3000,
         question_content_revision: question.question_content_revision,
       });
       answers.push(letter);

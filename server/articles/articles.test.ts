@@ -30,8 +30,16 @@ it('counts readers, likes and comments, and lets nobody delete what another wrot
   const { house, learner, guest } = await testServer();
   house.articles.replace([
     {
-      ...{ name: 'rain', title: '雨', intro: '', author: '', level: '初级', category: '', cover: '', picture: '' },
-      ...{ publishTime: 1, content: '<p>雨</p>' },
+      name: 'rain',
+      title: '雨',
+      intro: '',
+      author: '',
+      level: '初级',
+      category: '',
+      cover: '',
+      picture: '',
+      publishTime: 1,
+      content: '<p>雨</p>',
     },
   ]);
   const [phone, other] = [learner(), learner()];

@@ -28,8 +28,13 @@ export const aQuestion = (fields = {}) => ({
 });
 
 export const aTeam = (fields = {}) => ({
-  ...{ name: '晨读小队', icon: '📖', mode: 'daily_words', is_public: 1 },
-  ...{ daily_target: 10, max_members: 3, duration_days: 30 },
+  name: '晨读小队',
+  icon: '📖',
+  mode: 'daily_words',
+  is_public: 1,
+  daily_target: 10,
+  max_members: 3,
+  duration_days: 30,
   ...fields,
 });
 

@@ -123,7 +123,15 @@ function proposal(entry: CompiledEntry): SuggestedWord {
   const { headword, kana, romaji, memory_tip } = entry;
   const { pos, jlpt_level, pitch, senses } = entry.pos_list[0]!;
   return {
-    ...{ id: 0, matched_entry_pos_id: 0, headword, kana, romaji, pos, jlpt_level, audio_url: '', audio_version: 0 },
+    id: 0,
+    matched_entry_pos_id: 0,
+    headword,
+    kana,
+    romaji,
+    pos,
+    jlpt_level,
+    audio_url: '',
+    audio_version: 0,
     primary_gloss: senses[0]?.zh_gloss ?? '',
     temporary: true,
     proposed: {
@@ -137,11 +145,19 @@ function proposal(entry: CompiledEntry): SuggestedWord {
 const proposedPart = (part: CompiledPart, { headword, related }: CompiledEntry): ProposedPart => {
   const { pos, jlpt_level, pitch, senses, examples, phrases } = part;
   return {
-    ...{ pos, jlpt_level, pitch, forms: formsOf(headword, part), phrases, related },
+    pos,
+    jlpt_level,
+    pitch,
+    forms: formsOf(headword, part),
+    phrases,
+    related,
     senses: senses.map(({ sense_no, zh_gloss, jp_gloss, tags }) => ({ sense_no, zh_gloss, jp_gloss, tags })),
     examples: examples.map(({ sense_id, jp_text, zh_text, jp_furigana, furigana_segments }) => ({
       sense_no: senses.find(({ id }) => id === sense_id)?.sense_no ?? 0,
-      ...{ jp_text, zh_text, jp_furigana, furigana: furigana_segments },
+      jp_text,
+      zh_text,
+      jp_furigana,
+      furigana: furigana_segments,
     })),
   };
 };

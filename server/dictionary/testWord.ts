@@ -13,10 +13,24 @@ interface TestWord {
 export function testWord({ id, headword, kana, gloss, parts = [{}] }: TestWord): CompiledEntry {
   const romaji = kanaToRomaji(kana);
   return {
-    ...{ id, headword, kana, romaji, common: false, related: [] },
+    id,
+    headword,
+    kana,
+    romaji,
+    common: false,
+    related: [],
     pos_list: parts.map((part, index) => ({
-      ...{ id: id * 10 + index + 1, pos: '名词', display_label: '名词', learning_pos: '名词', jlpt_level: 5 },
-      ...{ kana, romaji, pitch: '0', examples: [], phrases: [], inflection: '' },
+      id: id * 10 + index + 1,
+      pos: '名词',
+      display_label: '名词',
+      learning_pos: '名词',
+      jlpt_level: 5,
+      kana,
+      romaji,
+      pitch: '0',
+      examples: [],
+      phrases: [],
+      inflection: '',
       senses: [{ id: id * 100 + index, sense_no: 1, zh_gloss: gloss, jp_gloss: '', tags: [] }],
       ...part,
     })),

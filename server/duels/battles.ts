@@ -150,7 +150,9 @@ export class Battles {
       opponent_score: scoreOf(theirs),
       wrong_words: missed.map(({ entryId, headword }) => ({ entry_id: entryId, headword })),
       ...duelRecords.add(me.userId, {
-        ...{ battleId: battle.id, won, score },
+        battleId: battle.id,
+        won,
+        score,
         ranked: battle.mode === 'ranked',
         contested: hasPlayed(me.answers) && hasPlayed(theirs),
       }),

@@ -96,8 +96,12 @@ describe('a battle', () => {
     await play(other, battle, '++++++++--');
     await result(one, battle);
     expect(await result(one, battle)).toEqual({
-      ...{ result: 'win', my_score: 240, opponent_score: 190 },
-      ...{ score_delta: 20, point_reward: 5, wrong_words: [] },
+      result: 'win',
+      my_score: 240,
+      opponent_score: 190,
+      score_delta: 20,
+      point_reward: 5,
+      wrong_words: [],
     });
     expect(await result(other, battle)).toMatchObject({
       result: 'lose',

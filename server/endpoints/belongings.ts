@@ -60,7 +60,9 @@ export type Belongings = Awaited<ReturnType<typeof giveBelongings>>;
 export async function giveBelongings(house: House, learner: TestLearner, secret: string) {
   const maker: Maker = {
     ...commonGround(house),
-    ...{ house, learner, secret },
+    house,
+    learner,
+    secret,
     post: async <Data>(path: string, body: object) => granted(await learner.post<Data>(path, { ...body })),
     latest: (table) =>
       house.db.prepare<[number], number>(`SELECT MAX(id) FROM ${table} WHERE user_id = ?`).pluck().get(learner.id)!,
@@ -95,8 +97,11 @@ async function account({ house, learner, secret, post, latest, word }: Maker) {
   await post('/reminder/settingSave', { remind_time: '06:15' });
   await post('/workbook/handwritingKanaSubmit', { entry_id: word, attachment_id: picture.id });
   return {
-    ...{ device: latest('session'), message: latest('notification'), handwriting: latest('handwriting_session') },
-    ...{ pictureId: picture.id, picturePath: picture.path },
+    device: latest('session'),
+    message: latest('notification'),
+    handwriting: latest('handwriting_session'),
+    pictureId: picture.id,
+    picturePath: picture.path,
   };
 }
 
@@ -121,8 +126,15 @@ async function words({ house, learner, secret, post, latest, word }: Maker) {
   await post('/pronunciation/create', { entry_id: word, attachment_id: published.id, audio_path: published.path });
   await post('/comment/create', { entry_id: word, content: '公开评论' });
   return {
-    ...{ folder, lookUp: latest('search_history'), book, finishedBook, publicBook: latest('workbook') },
-    ...{ takeId: take.id, takePath: take.path, recording: latest('pronunciation'), comment: latest('word_comment') },
+    folder,
+    lookUp: latest('search_history'),
+    book,
+    finishedBook,
+    publicBook: latest('workbook'),
+    takeId: take.id,
+    takePath: take.path,
+    recording: latest('pronunciation'),
+    comment: latest('word_comment'),
   };
 }
 
@@ -142,8 +154,13 @@ async function study({ house, learner, post, latest, classicBook, speedBook, wor
   const exercise = await post<SessionRecord>('/workbook/classicPracticeCreate', group);
   house.wrongWords.add(learner.id, word, classicBook);
   return {
-    ...{ speedTask, warmUp: warmUp.prepare_id, candidateToken, preparation, task: task!.task_id },
-    ...{ exercise: exercise.session_id, questionRevision: exercise.questions[0]!.question_content_revision },
+    speedTask,
+    warmUp: warmUp.prepare_id,
+    candidateToken,
+    preparation,
+    task: task!.task_id,
+    exercise: exercise.session_id,
+    questionRevision: exercise.questions[0]!.question_content_revision,
     wrongWord: latest('wrong_word'),
   };
 }
@@ -159,8 +176,10 @@ async function exams({ house, secret, post, latest, items }: Maker) {
   await post('/practice/submit', { session_id: endedPaper });
   await post('/practice/favoriteAdd', { session_id: endedPaper, question_item_id: items.vocab });
   return {
-    ...{ endedPaper, answer: latest('exam_answer') },
-    ...{ wrongQuestion: latest('wrong_question'), keptQuestion: latest('exam_favorite') },
+    endedPaper,
+    answer: latest('exam_answer'),
+    wrongQuestion: latest('wrong_question'),
+    keptQuestion: latest('exam_favorite'),
     runningPaper: await sit('full', 'vocab'),
     vocabSubject: await sit('subject', 'vocab'),
     grammarSubject: await sit('subject', 'grammar'),
@@ -173,8 +192,11 @@ async function orders({ house, learner, secret, post, latest, parcel, coupon }: 
   points.book(learner.id, { bizType: 'admin_manual_recharge', cause: 1, change: 5000, remark: secret });
   const redeem = (name: string, item_id = parcel) =>
     post<RedeemOrderResult>('/shop/orders/redeem', {
-      ...{ item_id, client_token: `${TOKEN}-${name}` },
-      ...{ consignee: secret, mobile: learner.mobile, detail: secret },
+      item_id,
+      client_token: `${TOKEN}-${name}`,
+      consignee: secret,
+      mobile: learner.mobile,
+      detail: secret,
     });
   const [paid, shipped, delivered] = [await redeem('paid'), await redeem('shipped'), await redeem('code', coupon)];
   shop.orders.accept(shipped.order_id);
@@ -186,8 +208,11 @@ async function orders({ house, learner, secret, post, latest, parcel, coupon }: 
   await post('/shop/cartAdd', { item_id: parcel });
   await post('/shop/favoriteToggle', { item_id: parcel });
   return {
-    ...{ paidOrder: paid.order_id, shippedOrder: shipped.order_id, deliveredOrder: delivered.order_id },
-    ...{ address: latest('shop_address'), aftersale: latest('shop_aftersale') },
+    paidOrder: paid.order_id,
+    shippedOrder: shipped.order_id,
+    deliveredOrder: delivered.order_id,
+    address: latest('shop_address'),
+    aftersale: latest('shop_aftersale'),
   };
 }
 
@@ -209,8 +234,14 @@ async function community({ house, learner, secret, post, latest, article }: Make
   granted(await learner.get('/pk/battleState', { battle_id: duel.battle_id }));
   const team = await foundTeam(learner, { name: secret, is_public: 0 });
   return {
-    ...{ note, publicNote, noteComment: latest('note_comment'), articleComment: latest('article_comment') },
-    ...{ match: duel.match_id, battle: duel.battle_id, endedBattle, team },
+    note,
+    publicNote,
+    noteComment: latest('note_comment'),
+    articleComment: latest('article_comment'),
+    match: duel.match_id,
+    battle: duel.battle_id,
+    endedBattle,
+    team,
     teamCode: house.teams.visible(learner.id, team).invite_code,
   };
 }

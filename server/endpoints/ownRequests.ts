@@ -47,8 +47,10 @@ export function ownRequests(own: Belongings, ground: CommonGround): [paths: stri
     [
       '/workbook/learningTaskPrepare',
       {
-        ...{ workbook_id: classicBook, client_token: `${token}-ahead` },
-        ...{ candidate_prepare_id: own.warmUp, candidate_token: own.candidateToken },
+        workbook_id: classicBook,
+        client_token: `${token}-ahead`,
+        candidate_prepare_id: own.warmUp,
+        candidate_token: own.candidateToken,
       },
     ],
     ['/workbook/learningTaskState', { task_id: own.task }],
@@ -59,8 +61,11 @@ export function ownRequests(own: Belongings, ground: CommonGround): [paths: stri
     [
       '/workbook/classicPractice{State,ContentRevision,CardViewed,Answer,RemediationPrepare,Exit}',
       {
-        ...{ session_id: own.exercise, entry_id: word },
-        ...{ question_id: 1, question_content_revision: own.questionRevision, user_answer: 'A' },
+        session_id: own.exercise,
+        entry_id: word,
+        question_id: 1,
+        question_content_revision: own.questionRevision,
+        user_answer: 'A',
       },
     ],
     [
@@ -72,7 +77,9 @@ export function ownRequests(own: Belongings, ground: CommonGround): [paths: stri
     [
       '/workbook/batchSaveEntryState',
       {
-        ...{ ...book, training_kind: 'dictation', client_token: newToken },
+        ...book,
+        training_kind: 'dictation',
+        client_token: newToken,
         items: [{ entry_id: word, mark_type: 'unknown', familiarity: 0 }],
       },
     ],

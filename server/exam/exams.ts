@@ -30,7 +30,12 @@ export function openExams(db: Db, clock: Clock, studyEvents: StudyEvents) {
   sessions.onEnded((ending) => errorBook.add(ending));
   sessions.onEnded((ending) => figures.add(ending));
   return {
-    ...{ bank, store, sessions, favorites, errorBook, figures },
+    bank,
+    store,
+    sessions,
+    favorites,
+    errorBook,
+    figures,
     views: new SessionViews(clock, bank, store, favorites),
     papers: new PaperLists(db, bank, store),
     scores: new Scores(store, favorites, errorBook),

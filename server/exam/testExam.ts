@@ -89,7 +89,12 @@ export async function sitExam(learner: Caller, request: Record<string, unknown>)
   const answer = (question_item_id: number, user_answer: string) =>
     post('answerSubmitV2', { question_item_id, user_answer, cost_ms: 3000 });
   return {
-    ...{ id: session_id, record: started.data, get, post, questions, answer },
+    id: session_id,
+    record: started.data,
+    get,
+    post,
+    questions,
+    answer,
     /** Answers the questions in their order, as far as there are answers. */
     async answerInOrder(answers: readonly string[]): Promise<void> {
       const { list } = await questions();

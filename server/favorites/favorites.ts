@@ -137,7 +137,13 @@ export class Favorites {
     return entryIds
       .flatMap((id) => this.dictionary.hitOf(id) ?? [])
       .map(({ id, headword, kana, romaji, pos, primary_gloss: gloss }) => ({
-        ...{ id, entry_id: id, headword, kana, romaji, pos, gloss },
+        id,
+        entry_id: id,
+        headword,
+        kana,
+        romaji,
+        pos,
+        gloss,
       }));
   }
 }

@@ -103,7 +103,9 @@ function groupsOf(shapes: Shapes, rows: readonly Piece[][]): Group[] {
         const overlap = to < row.length ? (box.right - boxAround(row.slice(to)).left) / line + CLOSE : 0;
         const points = pieces.flatMap((piece) => piece.points);
         groups.push({
-          ...{ from: before + from, to: before + to, share: points.length / allInk },
+          from: before + from,
+          to: before + to,
+          share: points.length / allInk,
           penalty:
             WIDE_PENALTY * Math.max(0, width - WIDE) +
             CUT_PENALTY * Math.max(0, overlap) +

@@ -99,8 +99,15 @@ export function openVocabularyStores(ground: Ground) {
     preparations: new Preparations({ settings, clock, db, ...books, tasks, taskRecords, preparedGroups }),
     exerciseSessions,
     exercises: new Exercises({
-      ...{ settings, clock, db, ...books },
-      ...{ wrongWords, tasks, queues, preparedGroups, exerciseSessions },
+      settings,
+      clock,
+      db,
+      ...books,
+      wrongWords,
+      tasks,
+      queues,
+      preparedGroups,
+      exerciseSessions,
     }),
   };
 }

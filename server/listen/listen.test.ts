@@ -173,7 +173,12 @@ it('keeps a learner’s settings, within their ranges', async () => {
   const flags = 'show_jp show_cn show_furigana show_romaji show_pos_colors auto_next dialect_recog pron_score denoise';
   const setting = {
     ...Object.fromEntries(flags.split(' ').map((name) => [name, true])),
-    ...{ speed: 1.25, play_count: 9, interval: 4.3, font_size: 'large', countdown: 0, speech_engine: '标准引擎' },
+    speed: 1.25,
+    play_count: 9,
+    interval: 4.3,
+    font_size: 'large',
+    countdown: 0,
+    speech_engine: '标准引擎',
   };
   await me.post('/user/followsetting', { ...setting, more: 1 });
   for (const wrong of [{ speed: 1.1 }, { play_count: 0 }, { interval: 31 }, { font_size: 'huge' }, { show_jp: 'x' }]) {

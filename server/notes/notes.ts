@@ -31,7 +31,10 @@ type OwnRow = NoteRow & { is_public: 0 | 1 };
 export const HAS_TAG = `(:tag = '' OR instr(tags, '"' || :tag || '"'))`;
 
 export const noteText = ({ id, title, content, tags, images, createtime }: NoteRow) => ({
-  ...{ id, title, content, createtime },
+  id,
+  title,
+  content,
+  createtime,
   content_preview: previewOf(content),
   tags: JSON.parse(tags) as string[],
   media_urls: JSON.parse(images) as string[],

@@ -26,7 +26,12 @@ export function settleEditorsBooks({ db, dictionary, ownBooks }: House, books: E
     const userId = accountOf.get(by)!;
     if (made.get(userId, title)) continue;
     ownBooks.create(userId, {
-      ...{ title, description, category_primary: category, cover_image: '', is_public: 1, allow_collect: 1 },
+      title,
+      description,
+      category_primary: category,
+      cover_image: '',
+      is_public: 1,
+      allow_collect: 1,
       source_workbook_ids: [],
       entry_ids: words.flatMap((name) => entryNamed(dictionary, name)?.id ?? []),
     });

@@ -96,7 +96,10 @@ it('takes no wrong option for a word of a level from outside the levels', async 
   house.dictionary.replace(
     levels.map((jlpt_level, at) =>
       testWord({
-        ...{ id: at + 1, headword: `${kanji[at]}道`, kana: `${'あいうえかきくけ'[at]}みち`, gloss: kanji[at]! },
+        id: at + 1,
+        headword: `${kanji[at]}道`,
+        kana: `${'あいうえかきくけ'[at]}みち`,
+        gloss: kanji[at]!,
         parts: [{ jlpt_level }],
       }),
     ),

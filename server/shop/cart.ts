@@ -21,7 +21,12 @@ export class Cart {
     const items = this.goods.withIds(lines.map((line) => line.item_id));
     const list = items.map(({ id, title, cover_image, price, point_price, item_type, stock_available }) => ({
       ...lines.find((line) => line.item_id === id)!,
-      ...{ title, cover_image, price, point_price, item_type, stock_available },
+      title,
+      cover_image,
+      price,
+      point_price,
+      item_type,
+      stock_available,
     }));
     return { list, count: list.reduce((sum, { qty }) => sum + qty, 0) };
   }

@@ -61,7 +61,12 @@ export class Purchases {
       )
       .pluck()
       .get({
-        ...{ userId, id, title, type, price, now: seconds(clock) },
+        userId,
+        id,
+        title,
+        type,
+        price,
+        now: seconds(clock),
         ...(benefit ? NO_ADDRESS : addressIn(request)),
         status: benefit ? 'delivered' : 'paid_points',
         frame: benefit?.kind === 'frame' ? benefit.frame : null,

@@ -27,7 +27,11 @@ async function speedRound() {
   const round = { workbook_id: String(bookId), task_id: (await newTask()).task_id };
   const submit = (items: object[], fields = {}, caller: Caller = me) =>
     caller.post<SpeedSubmitReceipt>('/workbook/speedSessionSubmit', {
-      ...{ ...round, items, restart_generation: 0, client_token: newToken(), ...fields },
+      ...round,
+      items,
+      restart_generation: 0,
+      client_token: newToken(),
+      ...fields,
     });
   const session = async (fields = {}) =>
     granted(await me.post<SpeedSessionAnswer>('/workbook/speedSessionCreate', { ...round, ...fields }));

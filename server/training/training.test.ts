@@ -10,7 +10,10 @@ const unknown = (id: number) => ({ entry_id: id, familiarity: 0, mark_type: 'unk
 
 const save = (phone: Caller, fields: object) =>
   phone.post('/workbook/batchSaveEntryState', {
-    ...{ account_key: 'whoever', client_token: 'train_1_abc', workbook_id: 0, training_kind: 'spell' },
+    account_key: 'whoever',
+    client_token: 'train_1_abc',
+    workbook_id: 0,
+    training_kind: 'spell',
     ...fields,
   });
 

@@ -124,7 +124,9 @@ it("ships a book for each level, and the editors' books with all their words and
   expect(list.slice(0, 5).map((book) => book.level_min)).toEqual(['N5', 'N4', 'N3', 'N2', 'N1']);
   expect(list.filter(({ source }) => source === 'user').reverse()).toMatchObject(
     readEditorsBooks().map(({ title, words }) => ({
-      ...{ title, item_total: words.length, learn_user_count: 0 },
+      title,
+      item_total: words.length,
+      learn_user_count: 0,
       creator: { nickname: 'Varnelo 编辑部' },
     })),
   );

@@ -9,7 +9,13 @@ import { type Caller, testServer } from '../testing';
 export const idsUpTo = (count: number, from = 1): number[] => Array.from({ length: count }, (_, index) => from + index);
 
 export const book = (key: string, ...chapters: number[][]): CompiledWordbook => ({
-  ...{ key, title: key, category: 'jlpt', category_secondary: '', level: 5, cover: '', intro: '' },
+  key,
+  title: key,
+  category: 'jlpt',
+  category_secondary: '',
+  level: 5,
+  cover: '',
+  intro: '',
   chapters: chapters.map((entry_ids, index) => ({ title: `第${index + 1}课`, entry_ids })),
 });
 

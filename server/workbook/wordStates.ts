@@ -62,7 +62,14 @@ function listedWord({ id, headword, pos_list: parts }: CompiledEntry): ListedWor
   const { kana, romaji, pitch, pos, jlpt_level, examples } = part;
   const gloss = reviewedSenses(part)[0]?.zh_gloss ?? '';
   return {
-    ...{ id, entry_id: id, headword, kana, romaji, pitch, pos, jlpt_level },
+    id,
+    entry_id: id,
+    headword,
+    kana,
+    romaji,
+    pitch,
+    pos,
+    jlpt_level,
     primary_gloss: gloss,
     display_gloss: gloss,
     example: examples[0]?.jp_text ?? '',

@@ -44,7 +44,17 @@ async function practising({ hasSeenGuide = true } = {}) {
     await app.tap(`选项 ${how === 'right' ? right : right === 'A' ? 'B' : 'A'}：`);
   };
   return {
-    ...{ app, house, learner, book, task, words, account, address, exercise, session, choose },
+    app,
+    house,
+    learner,
+    book,
+    task,
+    words,
+    account,
+    address,
+    exercise,
+    session,
+    choose,
     open: () => app.open(address),
     /** As the cards do it: with a prepared group whose bundle is on the phone. */
     async openPrepared(): Promise<void> {
@@ -185,7 +195,12 @@ describe('judged by the phone', () => {
     expect(app.address()).toBe('/pages/kana/index');
     expect(heard).toMatchObject([{ end: 1, scopeKey: 'progress_key', taskId: task.task_id }]);
     expect(app.storage.get(learningKeys.exerciseResult(account))).toMatchObject({
-      ...{ endIndex: 1, entryIds: words, passedEntryIds: words, correct: 2, questionTotal: 5, questionCorrect: 4 },
+      endIndex: 1,
+      entryIds: words,
+      passedEntryIds: words,
+      correct: 2,
+      questionTotal: 5,
+      questionCorrect: 4,
     });
   });
 

@@ -25,7 +25,11 @@ export async function newReview(dueCount: number) {
       .flatMap(({ entry_id, result }) => (entry_id === entryId ? result[0] : []))
       .join('');
   return {
-    ...{ app, server, house, learner, entryIds },
+    app,
+    server,
+    house,
+    learner,
+    entryIds,
     /** What the server has booked, word by word: "k", "u", "uk" for a known second pass, "-" for nothing. */
     booked: (): string => entryIds.map((id) => signsOf(id) || '-').join(' '),
     async enter(address = '/pages/review/session'): Promise<void> {

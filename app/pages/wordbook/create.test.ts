@@ -61,8 +61,12 @@ it('makes one book with a cover from a book, a word and a file, however often th
   const [source] = granted(await app.learner.get<WorkbookList>('/workbook/index', { keyword: '餐厅' })).list;
   expect(await ownBooks(app)).toMatchObject([
     {
-      ...{ title: '我的词', category_primary: 'kaoyan', is_public: 1, allow_collect: 0 },
-      ...{ item_total: source!.item_total + 2, cover_image: expect.stringMatching(/^\/uploads\//) },
+      title: '我的词',
+      category_primary: 'kaoyan',
+      is_public: 1,
+      allow_collect: 0,
+      item_total: source!.item_total + 2,
+      cover_image: expect.stringMatching(/^\/uploads\//),
     },
   ]);
   expect(app.phone.uploads.filter(({ url }) => url.endsWith('/common/upload'))).toHaveLength(2);

@@ -12,8 +12,15 @@ describe('the learning statistics', () => {
     normalizeLearningStats({
       code: 1,
       data: {
-        ...{ status: 'ready', summary, history_status: 'complete', missing_history_words: 0, history_note: '' },
-        ...{ period: { start: days[0], end: days[6] }, trend, details: [detail], ...changes },
+        status: 'ready',
+        summary,
+        history_status: 'complete',
+        missing_history_words: 0,
+        history_note: '',
+        period: { start: days[0], end: days[6] },
+        trend,
+        details: [detail],
+        ...changes,
       },
     });
 

@@ -105,8 +105,10 @@ export class Visit {
 
   async #study({ request, candidate }: WarmStart): Promise<void> {
     const { task } = await this.#learner.post<Required<PreparationRecord>>('/workbook/learningTaskPrepare', {
-      ...{ ...request, include_initial_data: 1 },
-      ...{ candidate_prepare_id: candidate.prepare_id, candidate_token: candidate.candidate_token },
+      ...request,
+      include_initial_data: 1,
+      candidate_prepare_id: candidate.prepare_id,
+      candidate_token: candidate.candidate_token,
     });
     const words = Math.min(task.entry_ids.length, this.#upTo(MOST.groups) * GROUP_WORDS);
     for (let first = 0; first < words; first += GROUP_WORDS)
@@ -116,8 +118,11 @@ export class Visit {
   async #studyGroup(task: LearningTaskRecord, first: number, preparedAs?: string): Promise<void> {
     const learner = this.#learner;
     const group = {
-      ...{ workbook_id: task.workbook_id, task_id: task.task_id, restart_generation: task.restart_generation },
-      ...{ source: 'classic_interleave', preparation_token: preparedAs ?? randomUUID() },
+      workbook_id: task.workbook_id,
+      task_id: task.task_id,
+      restart_generation: task.restart_generation,
+      source: 'classic_interleave',
+      preparation_token: preparedAs ?? randomUUID(),
       entry_ids: task.entry_ids.slice(first, first + GROUP_WORDS),
     };
     if (!preparedAs) await learner.post('/workbook/classicPracticePrepare', group);
@@ -177,9 +182,19 @@ export class Visit {
 
   #reportUsage(): Promise<unknown> {
     const events = ['page_stay', 'module_enter'].map((event_name) => ({
-      ...{ event_id: randomUUID(), event_name, occurred_at: Math.floor(Date.now() / 1000) },
-      ...{ app_session_id: randomUUID(), module: 'vocab', page_key: 'vocab_classic', page_role: 'learn' },
-      ...{ mode: 'classic', exam_type: '', target_type: '', target_id: '', duration_ms: 5000, props: {} },
+      event_id: randomUUID(),
+      event_name,
+      occurred_at: Math.floor(Date.now() / 1000),
+      app_session_id: randomUUID(),
+      module: 'vocab',
+      page_key: 'vocab_classic',
+      page_role: 'learn',
+      mode: 'classic',
+      exam_type: '',
+      target_type: '',
+      target_id: '',
+      duration_ms: 5000,
+      props: {},
     }));
     return this.#learner.post('/analytics/batch', { events });
   }

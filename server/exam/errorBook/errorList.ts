@@ -62,7 +62,12 @@ const MATCHING = `WHERE w.user_id = :userId AND :tab IN ('', w.tab) AND :year IN
 function valuesOf(userId: number, { tab, year, paperId, family, sectionCode, set, type }: ErrorFilter) {
   const { typeId = 0, sourceType = '' } = sets.get(set) ?? { typeId: -1 };
   return {
-    ...{ userId, tab, year, paperId, typeId, sourceType },
+    userId,
+    tab,
+    year,
+    paperId,
+    typeId,
+    sourceType,
     typeIds: typeIdsOf(family),
     section: normalizeSectionKind(sectionCode) || sectionCode,
     typeSection: normalizeSectionKind('', type) || type,

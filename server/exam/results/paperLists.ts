@@ -40,7 +40,13 @@ const hasSection = ({ questions }: Paper, code: string): boolean =>
 function infoOf(paper: Paper): PaperInfo {
   const { id, title, exam_type_id, year, month, source_type, difficulty, minutes } = paper.head;
   return {
-    ...{ paper_id: id, title, exam_type_id, year, month, source_type, difficulty },
+    paper_id: id,
+    title,
+    exam_type_id,
+    year,
+    month,
+    source_type,
+    difficulty,
     level: examTypeOf(exam_type_id).level,
     total_q: paper.questions.length,
     total_score: pointsOf(paper.questions),
@@ -125,7 +131,12 @@ export class PaperLists {
       });
     const judgedPoints = pointsOf(paper.questions.filter(({ item }) => !isSubjective(item)));
     return {
-      ...{ paper_info: info, sections, past_scores, level: info.level, title: info.title, total_q: info.total_q },
+      paper_info: info,
+      sections,
+      past_scores,
+      level: info.level,
+      title: info.title,
+      total_q: info.total_q,
       reading_subsections: readingProblemsOf(paper),
       minutes: paper.head.minutes,
       pass_score: (judgedPoints * PASS_PERCENT) / 100,

@@ -118,16 +118,14 @@ describe('the score', () => {
     const exam = await finish(full(TEST_PAPER), ['B', 'B', '', 'C', 'いった', '译文']);
     const { data } = await exam.get<ScoreDetail>('scoreDetail', { with_all: 1 });
     expect(data).toMatchObject({
-      ...{
-        category: 'gaokao',
-        total_q: 5,
-        right_q: 3,
-        wrong_count: 2,
-        subjective_q: 3,
-        accuracy: 60,
-        score: 4.5,
-        total_score: 7.5,
-      },
+      category: 'gaokao',
+      total_q: 5,
+      right_q: 3,
+      wrong_count: 2,
+      subjective_q: 3,
+      accuracy: 60,
+      score: 4.5,
+      total_score: 7.5,
       grading_note: '翻译（3.5 分）、写作（40 分）未计入成绩，请对照参考答案自评；得分与合格线按客观题 7.5 分计算。',
       section_scores: [
         { blank_q: 0, score: 1.5 },
@@ -222,7 +220,12 @@ it('adds answers up once, on the day on which their session ended, for figures a
 
   const week = await read<PracticeStats>('stats', { range: 'week', category: 'jlpt' });
   expect(week).toMatchObject({
-    ...{ answer_total: 2, right_total: 1, avg_accuracy: 50, total_cost_ms: 6000, study_days: 1, wrong_total: 4 },
+    answer_total: 2,
+    right_total: 1,
+    avg_accuracy: 50,
+    total_cost_ms: 6000,
+    study_days: 1,
+    wrong_total: 4,
     compare: { has_prev: 1, answer_pct: -50, accuracy_pp: 25, right_diff: 0, cost_pct: -99 },
     type_stats: [{ label: 'JLPT - 阅读', count: 2, right: 1 }],
   });

@@ -27,7 +27,15 @@ async function exercising(fields = {}) {
   const session = granted(await beginExercise(phone, { ...group, ...fields }));
   const { session_id } = session;
   return {
-    ...{ ...server, phone, book, task, one, two, group, session, session_id },
+    ...server,
+    phone,
+    book,
+    task,
+    one,
+    two,
+    group,
+    session,
+    session_id,
     answer: (no: number, how?: 'wrong') => answerQuestion(house, phone, session_id, no, how),
     state: async () => granted(await phone.get<SessionRecord>('/workbook/classicPracticeState', { session_id })),
     learnedToday: async () =>
@@ -69,7 +77,8 @@ it('is the same session for the same token until it is left, and keeps the words
   const { phone, task, group, two, session_id, answer, learnedToday } = await exercising({ client_token });
   for (const no of [1, 2, 3]) await answer(no);
   expect(granted(await beginExercise(phone, { ...group, client_token }))).toMatchObject({
-    ...{ session_id, progress: { current_index: 3 } },
+    session_id,
+    progress: { current_index: 3 },
   });
   for (let repeat = 0; repeat < 2; repeat += 1)
     expect((await phone.post('/workbook/classicPracticeExit', { session_id })).data).toEqual({ status: 'cancelled' });
@@ -132,7 +141,10 @@ it('refuses strangers, words from outside and a task that is done', async () => 
     await stranger.post('/workbook/classicPracticeExit', { session_id }),
     await stranger.post('/workbook/classicPracticeCardViewed', { session_id, entry_id: one }),
     await stranger.post('/workbook/classicPracticeAnswer', {
-      ...{ session_id, question_id: 1, question_content_revision: '', user_answer: 'A' },
+      session_id,
+      question_id: 1,
+      question_content_revision: '',
+      user_answer: 'A',
     }),
   ];
   expect(new Set(answers.map(({ msg }) => msg))).toEqual(new Set(['session_not_found']));

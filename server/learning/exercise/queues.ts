@@ -57,7 +57,10 @@ export class Queues {
     });
     return [0, 1].flatMap((round) =>
       pairs.map(({ entryId, pair, revision }, index) => ({
-        ...{ no: round * pairs.length + index + 1, entryId, revision, attempt: round + 1 },
+        no: round * pairs.length + index + 1,
+        entryId,
+        revision,
+        attempt: round + 1,
         isSingleTypePair: pair[0].type === pair[1].type,
         type: pair[round]!.type,
         question: pair[round]!,

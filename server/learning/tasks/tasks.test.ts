@@ -21,7 +21,10 @@ async function studying() {
   await phone.post('/workbook/join', { workbook_id: book });
   await phone.post('/study_setting/save', { daily_goal: 4 });
   return {
-    ...{ ...server, phone, words, book },
+    ...server,
+    phone,
+    words,
+    book,
     task: (fields = {}) => classicTask(phone, book, fields),
     now: async ({ task_id }: LearningTaskRecord) =>
       granted(await phone.get<LearningTaskRecord>('/workbook/learningTaskState', { task_id })),
@@ -71,7 +74,9 @@ describe('a task', () => {
     await passWords(house, phone, first, [words[0]!]);
     const speed = granted(
       await phone.post<LearningTaskRecord>('/workbook/learningTaskCreate', {
-        ...{ workbook_id: book, mode: 'speed', client_token: newToken() },
+        workbook_id: book,
+        mode: 'speed',
+        client_token: newToken(),
       }),
     );
     expect(await task({ client_token })).toMatchObject({ task_id: first.task_id, status: 'ready', learned_today: 1 });
@@ -156,7 +161,10 @@ describe('a preparation that is hindered', () => {
     expect(await prepare({ client_token })).toMatchObject({ state: 'failed', retryable: 1 });
     for (let repeat = 0; repeat < 2; repeat += 1) {
       expect(await prepare({ client_token, retry_failed: 1, attempt_no: 1 })).toMatchObject({
-        ...{ prepare_id: asked.prepare_id, attempt_no: 2, state: 'ready', task: { task_count: 4 } },
+        prepare_id: asked.prepare_id,
+        attempt_no: 2,
+        state: 'ready',
+        task: { task_count: 4 },
       });
     }
   });
@@ -189,7 +197,8 @@ describe('a warm-up', () => {
     );
     const { candidate_token } = granted(
       await phone.post<CandidateGroupRecord>('/workbook/learningTaskPrepareClassicGroup', {
-        ...{ prepare_id, ordered_entry_ids: data.entry_ids },
+        prepare_id,
+        ordered_entry_ids: data.entry_ids,
       }),
     );
     return { ...study, claim: () => study.task({ client_token, candidate_prepare_id: prepare_id, candidate_token }) };
@@ -202,7 +211,8 @@ describe('a warm-up', () => {
     const { entry_ids: group, preparation_token } = task.classic_preparation!;
     expect(group).toEqual(words.slice(0, 4));
     const preview = await phone.post<{ bundle: BundleRecord }>('/workbook/classicPracticePreview', {
-      ...{ ...groupOf(task, group), preparation_token },
+      ...groupOf(task, group),
+      preparation_token,
     });
     expect(preview.data.bundle.questions).toHaveLength(8);
   });

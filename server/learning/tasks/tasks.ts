@@ -99,7 +99,11 @@ export class Tasks {
              :entry_order, :shuffleVersion, :entryIds, :target, :skipped) RETURNING *`,
         )
         .get({
-          ...{ userId, clientToken, ...request, ...choice, ...roundOf(standing) },
+          userId,
+          clientToken,
+          ...request,
+          ...choice,
+          ...roundOf(standing),
           entryIds: JSON.stringify(choice.entryIds),
         })!;
       return taskOf(row, standing);
@@ -190,7 +194,17 @@ function taskOf(row: TaskRow, standing: Standing): Task {
   const entryIds = JSON.parse(row.entry_ids) as number[];
   const pending = foundIn(standing.unlearned, entryIds);
   return {
-    ...{ id, workbook_id, mode, task_type, extra_count, entry_order, day, generation, entryIds, pending, standing },
+    id,
+    workbook_id,
+    mode,
+    task_type,
+    extra_count,
+    entry_order,
+    day,
+    generation,
+    entryIds,
+    pending,
+    standing,
     status: statusOf(row, entryIds, pending, standing),
     shuffleVersion: row.shuffle_version,
     target: row.target_count,

@@ -64,7 +64,10 @@ export function mapItem({ record, paperId }: AnalysisRow): AnalysisItem {
   const isSubjective = holds('is_subjective') || SUBJECTIVE_TYPES.includes(textIn(record, 'question_type'));
   const video = { url: holds('can_view_video') ? textIn(record, 'video_url') : '', isVipOnly: holds('is_vip_only') };
   return {
-    ...{ ...source, options, hasInvalidLabels, isSubjective },
+    ...source,
+    options,
+    hasInvalidLabels,
+    isSubjective,
     stem: textIn(record, 'prompt'),
     stemHtml: textIn(record, 'prompt_html'),
     illustrations: hasField(record, 'illustrations') ? record['illustrations'] : [],

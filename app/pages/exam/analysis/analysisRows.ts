@@ -83,7 +83,11 @@ function listsOf(detail: Fields, sessionId: number, questionType: string): Analy
     const number = positiveId(record['question_no'] || record['num']);
     const marks = Object.entries({ item: itemId, answer: answerId, number }).filter(([, id]) => id > 0);
     return {
-      ...{ itemId, answerId, number, sessionId, record },
+      itemId,
+      answerId,
+      number,
+      sessionId,
+      record,
       shownNo: number || index + 1,
       identity: (marks[0] ?? ['index', index]).join(':'),
       paperId: positiveId(detail['paper_id']),

@@ -210,8 +210,13 @@ describe('a drill', () => {
     const app = await newApp();
     const rows = (audio_duration_sec: number) =>
       [1, 2].map((no) => ({
-        ...{ question_no: no, question_item_id: no, section_code: 'listening', audio_url: `/${no}.mp3` },
-        ...{ audio_binding_level: 'item', audio_attachment_id: no, audio_duration_sec },
+        question_no: no,
+        question_item_id: no,
+        section_code: 'listening',
+        audio_url: `/${no}.mp3`,
+        audio_binding_level: 'item',
+        audio_attachment_id: no,
+        audio_duration_sec,
       }));
     app.phone.answer('/practice/sessionQuestions', { list: rows(10) });
     await app.open(address('special'));

@@ -59,7 +59,9 @@ function sectionRowOf(section: Fields, family: string): ScoreSectionRow {
   const unanswered = section['blank_q'] ?? section['unanswered_q'];
   const blank = isAbsent(unanswered) ? null : upTo(objectiveCount - correct, unanswered);
   return {
-    ...{ objectiveCount, correct, blank },
+    objectiveCount,
+    correct,
+    blank,
     name: sectionLabel(section, family),
     count: objectiveCount + upTo(Infinity, section['subjective_q']),
     score: finiteNumber(section['score']),
@@ -103,7 +105,13 @@ export function scoreViewOf(query: PageQuery, detail: Fields): ScoreView {
   const lacksPoints = Object.keys(detail).length > 0 && !points && !counts.subjectiveOnly && mode !== 'special';
 
   return {
-    ...{ ...counts, mode, theme, sectionCode, points, accuracy, passed },
+    ...counts,
+    mode,
+    theme,
+    sectionCode,
+    points,
+    accuracy,
+    passed,
     examTitle: textIn(detail, 'paper_title') || decodeText(query['title']) || placeholder,
     paperId: String([detail, subject].map((record) => Number(record['paper_id'])).find((id) => id > 0) ?? ''),
     sectionName: sectionLabel({ section_name: sectionName, section_code: sectionCode }, theme.family),

@@ -117,7 +117,9 @@ export function errorAnalysisUrl(
   // An address carries 200 at most, and the opened question must be one of them.
   const carried = [record, ...listed];
   return pageAddress('/pages/exam/analysis', {
-    ...{ wrong: 'true', wrong_book: 'true', from: 'error-stats' },
+    wrong: 'true',
+    wrong_book: 'true',
+    from: 'error-stats',
     question_no: record.questionNo || '',
     question_item_id: record.question_item_id || '',
     ...opened,

@@ -68,7 +68,12 @@ function endRound(
 
   const { correct: correctCount, question_total: questionTotal, question_correct: questionCorrect } = figures;
   const summary = {
-    ...{ mode: 'classic', wordCount: learned, totalCount: total, correctCount, questionTotal, questionCorrect },
+    mode: 'classic',
+    wordCount: learned,
+    totalCount: total,
+    correctCount,
+    questionTotal,
+    questionCorrect,
     durationSec: duration,
   };
   const resultId = saveRoundSummary(platform.storage, summary, round.roundShareEpoch);

@@ -19,7 +19,9 @@ function withAlbum({ phone }: TestApp): string[] {
   };
   const context = new Proxy(pen, { get: (_, name) => pen[name] ?? (() => {}) }) as unknown as CanvasRenderingContext2D;
   phone.platform.media.canvas = () => ({
-    ...{ context, width: 320, height: 600 },
+    context,
+    width: 320,
+    height: 600,
     loadImage: () => Promise.reject(new Error('image:fail')),
     exportPng: async ({ destWidth, destHeight }) => `${destWidth}x${destHeight / 3} ${texts.join('|')}`,
   });

@@ -56,7 +56,10 @@ const isPendingAs = (record: SpeedSubmissionRecovery | null, { client_token: tok
 function makePendingSpeedRecovery(round: SpeedRound, batch: Batch): SpeedSubmissionRecovery | null {
   const { items, client_token, action, next_group_no } = batch;
   const input = {
-    ...{ items, client_token, action, next_group_no },
+    items,
+    client_token,
+    action,
+    next_group_no,
     workbook_id: round.workbookId,
     task_id: taskIdOf(round),
     restart_generation: round.restartGeneration,

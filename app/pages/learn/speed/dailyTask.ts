@@ -37,8 +37,13 @@ export async function prepareDailySpeedTask(round: SpeedRound): Promise<boolean>
 /** Of a task that the server no longer tells of, only the id is known. */
 const lostTask = (task_id: number, restart_generation: number): LearningTask =>
   normalizeLearningTask({
-    ...{ task_id, restart_generation, status: 'cancelled' },
-    ...{ daily_goal: 0, learned_today: 0, remaining_today: 0, unlearned_count: 0 },
+    task_id,
+    restart_generation,
+    status: 'cancelled',
+    daily_goal: 0,
+    learned_today: 0,
+    remaining_today: 0,
+    unlearned_count: 0,
   });
 
 async function readTask(round: SpeedRound, taskId: number): Promise<{ task: LearningTask; endedBy: string }> {

@@ -35,7 +35,10 @@ export async function completeSession(round: SpeedRound): Promise<void> {
   try {
     await openRoundResult({
       mode: 'speed',
-      ...{ learned, total, correct, duration },
+      learned,
+      total,
+      correct,
+      duration,
       round_result_id: saveRoundSummary(storage, summary, round.loginEpoch),
       task_id: taskIdOf(round),
     });

@@ -227,7 +227,11 @@ describe('a round of picked words', () => {
     const { app, learner, bookId, speed, entryIds, enter, saved } = await newSpeedStudy();
     app.storage.set(`speed_submit_pending_v3_u${learner.id}_${bookId}_g0`, {
       items: [{ entry_id: entryIds[1], mark_type: 'newword', is_star: 1, familiarity: 0 }],
-      ...{ client_token: 'older_token', group_no: 1, workbook_id: bookId, restart_generation: 0, saved_at: Date.now() },
+      client_token: 'older_token',
+      group_no: 1,
+      workbook_id: bookId,
+      restart_generation: 0,
+      saved_at: Date.now(),
     });
     await enter(`${speed}&entry_ids=${entryIds.slice(0, 3)}`);
     expect([shownVerdicts(app), app.phone.toasts]).toEqual(['-u-', ['检测到未完成保存，点击重试']]);

@@ -196,8 +196,16 @@ it.each([
   const { task_id } = app.storage.get(keysOf('speed_progress')[0]!) as { task_id: number };
   const item = (at: number) => ({ entry_id: entryIds[at], mark_type: 'simple', is_star: 0, familiarity: 3 });
   app.storage.set(`speed_submission_recovery_v4_u${learner.id}_${bookId}_g0_t${task_id}`, {
-    ...{ schema: 4, state: 'confirmed', workbook_id: String(bookId), task_id, group_no: 1, ...record },
-    ...{ items: [item(0)], queued_items: queued.map(item), client_token: 'older_token', saved_at: Date.now() },
+    schema: 4,
+    state: 'confirmed',
+    workbook_id: String(bookId),
+    task_id,
+    group_no: 1,
+    ...record,
+    items: [item(0)],
+    queued_items: queued.map(item),
+    client_token: 'older_token',
+    saved_at: Date.now(),
   });
   await app.restart(speed);
   await app.tap(main);

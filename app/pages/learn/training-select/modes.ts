@@ -10,11 +10,17 @@ export const isModeKey = (key: string): key is keyof typeof trainingModeTable =>
 export const modeCards = [
   {
     ...trainingModeTable.dictation,
-    ...{ key: 'dictation', desc: '听发音，写出假名拼写', tags: ['听力', '输入'], tint: 'bg-red-50 text-red-700' },
+    key: 'dictation',
+    desc: '听发音，写出假名拼写',
+    tags: ['听力', '输入'],
+    tint: 'bg-red-50 text-red-700',
   },
   {
     ...trainingModeTable.spell,
-    ...{ key: 'spell', iconBg: '#fff7ed', tags: ['发音', '拼写'], tint: 'bg-orange-50 text-orange-700' },
+    key: 'spell',
+    iconBg: '#fff7ed',
+    tags: ['发音', '拼写'],
+    tint: 'bg-orange-50 text-orange-700',
   },
   { ...trainingModeTable.handwrite, key: 'handwrite', tags: ['手写', '识别'], tint: 'bg-blue-50 text-blue-700' },
 ] as const;

@@ -35,7 +35,9 @@ export function recentSessionOf(row: HistoryRow) {
   const type = trainType(row);
   const total = row.total > 0 ? row.total : row.answered;
   return {
-    ...{ row, type, total },
+    row,
+    type,
+    total,
     name: sessionName(row, type.label),
     // Nobody has judged essays and translations.
     isJudged: total > 0,

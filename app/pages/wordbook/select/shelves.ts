@@ -23,8 +23,14 @@ export interface Shelf extends Paging {
 }
 
 const emptyShelf = (): Shelf => ({
-  ...{ rows: [], page: 0, total: 0, failed: false },
-  ...{ pending: true, loading: false, failure: '', retryPage: 1 },
+  rows: [],
+  page: 0,
+  total: 0,
+  failed: false,
+  pending: true,
+  loading: false,
+  failure: '',
+  retryPage: 1,
 });
 
 const logNames: Partial<Record<TabKey, string>> = { learned: '已学', favorite: '收藏', mine: '自建', all: '全部' };

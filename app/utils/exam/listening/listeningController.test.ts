@@ -13,8 +13,13 @@ const sentences = (...times: [number, number][]) =>
 function questionWith(fields = {}, unit: object | null = {}) {
   const ready = { id: 'u', status: 'ready', audio_url: '/u.mp3', question_nos: [1, 2], item_ids: [7] };
   const row = {
-    ...{ question_no: 1, question_item_id: 7, section_code: 'listening', audio_binding_level: 'item' },
-    ...{ audio_review_status: 'approved', audio_timeline_status: 'approved', audio_timeline_version: 1 },
+    question_no: 1,
+    question_item_id: 7,
+    section_code: 'listening',
+    audio_binding_level: 'item',
+    audio_review_status: 'approved',
+    audio_timeline_status: 'approved',
+    audio_timeline_version: 1,
     audio_segments: sentences([12_000, 13_000], [13_000, 14_500]),
     listening_unit: unit && { ...ready, start_ms: 12_000, end_ms: 20_000, ...unit },
     ...fields,
@@ -29,12 +34,18 @@ function player({ ios = false, question = questionWith() } = {}) {
   const controller = createListeningController({
     createAudio: platform.media.createAudio,
     iosNativePreroll: ios,
-    ...{ onState: note, onTime: note, onSegment: note },
+    onState: note,
+    onTime: note,
+    onSegment: note,
   });
   controller.setQuestion(question, 1);
   const sound = (): FakeSound => sounds.at(-1)!;
   return {
-    ...{ controller, seen, sounds, sound, segments: unitAudioSegments(question) },
+    controller,
+    seen,
+    sounds,
+    sound,
+    segments: unitAudioSegments(question),
     arrive(duration = 60) {
       sound().duration = duration;
       for (const event of ['canplay', 'seeked'] as const) sound().fire(event);

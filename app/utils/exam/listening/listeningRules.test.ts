@@ -14,8 +14,14 @@ function units(sizes: number[], selection_rule?: string, last = {}): object[] {
   return sizes.flatMap((size, index) => {
     const numbers = Array.from({ length: size }, () => ++count);
     const listening_unit = {
-      ...{ id: `u${index}`, status: 'ready', audio_url: `/${index}.mp3`, question_nos: numbers, item_ids: numbers },
-      ...{ start_ms: 0, end_ms: Math.round(540_000 / sizes.length), selection_rule },
+      id: `u${index}`,
+      status: 'ready',
+      audio_url: `/${index}.mp3`,
+      question_nos: numbers,
+      item_ids: numbers,
+      start_ms: 0,
+      end_ms: Math.round(540_000 / sizes.length),
+      selection_rule,
       ...(index === sizes.length - 1 && last),
     };
     return numbers.map(() => ({ listening_unit }));
@@ -24,8 +30,11 @@ function units(sizes: number[], selection_rule?: string, last = {}): object[] {
 
 const files = (audio_duration_sec: number, attachments: number[], audio_identity = ''): object[] =>
   attachments.map((audio_attachment_id) => ({
-    ...{ audio_url: '/a.mp3', audio_binding_level: 'item' },
-    ...{ audio_attachment_id, audio_duration_sec, audio_identity },
+    audio_url: '/a.mp3',
+    audio_binding_level: 'item',
+    audio_attachment_id,
+    audio_duration_sec,
+    audio_identity,
   }));
 
 it.each([

@@ -15,7 +15,10 @@ function examRoom() {
   const player = new PlayOnceAudio({ createAudio, onState: (next) => Object.assign(state, next), onError() {} });
   const sound = () => phone.sounds.at(-1)!;
   return {
-    ...{ phone, state, player, sound },
+    phone,
+    state,
+    player,
+    sound,
     start(name: string) {
       player.load({ sessionId: '7', identity: name, url: `/${name}.mp3`, durationSec: 300 });
       player.play();

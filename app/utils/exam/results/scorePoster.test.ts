@@ -12,7 +12,10 @@ it.each([
 ])('names "%s" on the picture as far as the line reaches', (title, shown) => {
   const written: string[] = [];
   const context = {
-    ...{ beginPath() {}, roundRect() {}, fill() {}, stroke() {} },
+    beginPath() {},
+    roundRect() {},
+    fill() {},
+    stroke() {},
     fillText: (text: string) => written.push(text),
     measureText: (text: string) => ({ width: widthOf(text) }),
   } as unknown as CanvasRenderingContext2D;

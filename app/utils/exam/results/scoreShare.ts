@@ -114,7 +114,10 @@ export function sharedScoreOf(payload: ScoreSharePayload): SharedScore {
   const judged = passed ? 'passed' : 'failed';
   const outcome = payload.unjudged ? 'unjudged' : judged;
   return {
-    ...{ outcome, primary, scoreText, scoreSuffix },
+    outcome,
+    primary,
+    scoreText,
+    scoreSuffix,
     light: lightColors.get(primary) ?? '#EAF7F1',
     scoreColor: outcome === 'failed' ? '#EA403C' : primary,
     shareLine: `我在「Varnelo」完成了${paperName}`,

@@ -8,7 +8,11 @@ import { ClassicAnswerOutbox } from './outbox';
 
 describe('the context', () => {
   const group = {
-    ...{ workbook_id: '3', entry_ids: '5%2C6', source: 'classic_interleave', task_id: '9', restart_generation: '0' },
+    workbook_id: '3',
+    entry_ids: '5%2C6',
+    source: 'classic_interleave',
+    task_id: '9',
+    restart_generation: '0',
     preparation_token: 'prepared_1',
   };
   const stored = { ...group, entry_ids: [5, 6], stage_no: '2', created_at: 1, client_token: 'classic_old' };

@@ -19,8 +19,16 @@ export interface ShownWrongWordCard extends WrongWordCard {
 }
 
 export const emptyWrongWordCard = (entryId = 0): ShownWrongWordCard => ({
-  ...{ visible: false, loading: false, error: '' },
-  ...{ entryId, word: '', kana: '', pos: '', levelLabel: '', senses: [], example: { jp: '', zh: '' } },
+  visible: false,
+  loading: false,
+  error: '',
+  entryId,
+  word: '',
+  kana: '',
+  pos: '',
+  levelLabel: '',
+  senses: [],
+  example: { jp: '', zh: '' },
 });
 
 export function buildWrongWordCard(raw: unknown, entryId: number): WrongWordCard {

@@ -64,8 +64,13 @@ export class TrainingRound {
   get summary(): LearningRoundSummary | null {
     const { total, correct } = this.doneStat;
     return normalizeRoundSummary({
-      ...{ mode: this.kind, wordCount: total, totalCount: total, correctCount: correct },
-      ...{ questionTotal: total, questionCorrect: correct, durationSec: this.doneDurationSec },
+      mode: this.kind,
+      wordCount: total,
+      totalCount: total,
+      correctCount: correct,
+      questionTotal: total,
+      questionCorrect: correct,
+      durationSec: this.doneDurationSec,
     });
   }
 

@@ -10,12 +10,19 @@ export interface TrainingSource {
 
 export const trainingSources = {
   today: {
-    ...{ label: '今日应背', desc: '今日学习计划内的单词，优先巩固' },
-    ...{ icon: 'book-open', color: '#16a34a', tile: '#f0fdf4' },
+    label: '今日应背',
+    desc: '今日学习计划内的单词，优先巩固',
+    icon: 'book-open',
+    color: '#16a34a',
+    tile: '#f0fdf4',
   },
   review: { label: '待复习', desc: '需要复习的词汇，优先巩固', icon: 'rotate', color: '#8b5cf6', tile: '#f5f3ff' },
   book: {
-    ...{ label: '词本', desc: '选择一个词本中的单词进行练习', icon: 'book', color: '#16a34a', tile: '#f0fdf4' },
+    label: '词本',
+    desc: '选择一个词本中的单词进行练习',
+    icon: 'book',
+    color: '#16a34a',
+    tile: '#f0fdf4',
     picture: '/static/frontend7-icons/training-workbook.png',
   },
   collect: { label: '收藏夹', desc: '练习你收藏的单词，加深印象', icon: 'star', color: '#f59e0b', tile: '#fffbeb' },

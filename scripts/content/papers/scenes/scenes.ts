@@ -31,7 +31,11 @@ const restaurant = (thing: string): string =>
     person({ x: 130, shirt: PINK, hair: 'long', pose: 'sitting', gesture: 'raised', speaks: true }),
     table(186, 170) + shape(`M214 ${TABLE_TOP - 12}h64l-10 12h-44Z`, 'white') + thing,
     person({
-      ...{ x: 470, shirt: 'white', facing: -1, mood: 'smiling', gesture: 'holding' },
+      x: 470,
+      shirt: 'white',
+      facing: -1,
+      mood: 'smiling',
+      gesture: 'holding',
       inHand: box(-22, -14, 68, 7, GREY),
       onFace: shape('M4 34l-10 -6v12l20 -12v12Z', '#374151'),
     }),
@@ -50,8 +54,16 @@ const heavyLoad = (helper: 'short' | 'long', isOld: boolean): string =>
     person({ x: 170, shirt: helper === 'long' ? PINK : BLUE, hair: helper, gesture: 'reaching', speaks: true }),
     `<g transform="translate(440 222)">${bag(GREEN, 66, 54)}</g>`,
     person({
-      ...{ x: 400, shirt: LILAC, facing: -1, hair: isOld ? 'bun' : 'long', isOld, mood: 'troubled', pose: 'walking' },
-      ...{ gesture: 'holding', inHand: bag(YELLOW, 76, 66), onFace: sweat },
+      x: 400,
+      shirt: LILAC,
+      facing: -1,
+      hair: isOld ? 'bun' : 'long',
+      isOld,
+      mood: 'troubled',
+      pose: 'walking',
+      gesture: 'holding',
+      inHand: bag(YELLOW, 76, 66),
+      onFace: sweat,
     }),
   );
 
@@ -130,7 +142,11 @@ export const scenes: ReadonlyMap<string, string> = new Map(
     'open-bag': scene(
       person({ x: 170, shirt: BLUE, mood: 'troubled', pose: 'walking', gesture: 'reaching', speaks: true }),
       person({
-        ...{ x: 440, shirt: GREEN, hair: 'long', mood: 'smiling', pose: 'walking' },
+        x: 440,
+        shirt: GREEN,
+        hair: 'long',
+        mood: 'smiling',
+        pose: 'walking',
         onBack:
           `<g transform="rotate(-32 -62 4)">${box(-78, -26, 26, 38, '#b45309')}${disc(-65, -14, 3, YELLOW)}</g>` +
           box(-72, 0, 56, 56, '#f59e0b', 10) +
@@ -149,7 +165,11 @@ export const scenes: ReadonlyMap<string, string> = new Map(
       openDoor(450) + sash(230, 50),
       person({ x: 140, shirt: BLUE, mood: 'troubled', gesture: 'raised', speaks: true }),
       person({
-        ...{ x: 390, shirt: YELLOW, hair: 'long', pose: 'walking', onBack: rucksack },
+        x: 390,
+        shirt: YELLOW,
+        hair: 'long',
+        pose: 'walking',
+        onBack: rucksack,
         onFace: box(-5, 7, 30, 18, 'white', 6) + shape('M-5 11l-18 -6') + sweat,
       }),
     ),

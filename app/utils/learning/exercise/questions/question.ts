@@ -143,7 +143,13 @@ export function normalizeQuestion(raw: unknown, position: number): ClassicExerci
   if (answered && !(selectedKey && correctAnswerKey)) throw fault('的已答状态不完整');
 
   return {
-    ...{ ...head, prompt, options, audioUrl, answered, selectedKey, correctAnswerKey },
+    ...head,
+    prompt,
+    options,
+    audioUrl,
+    answered,
+    selectedKey,
+    correctAnswerKey,
     questionKey: textIn(raw, 'question_key'),
     contentRevision: textIn(raw, 'question_content_revision'),
     contextZh: wordIn(raw, 'context_zh', 'contextZh'),

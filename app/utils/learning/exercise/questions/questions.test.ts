@@ -5,7 +5,12 @@ import { readQueue } from './validateQueue';
 import { normalizeSkipped, normalizeWordResults, passedWordCount, skippedSummary } from './wordRecords';
 
 const question = (changes: Fields = {}): Fields => ({
-  ...{ id: 1, entry_id: 11, question_type: 'ja_zh', stage: 'initial', generator_version: 3, prompt: 'やま' },
+  id: 1,
+  entry_id: 11,
+  question_type: 'ja_zh',
+  stage: 'initial',
+  generator_version: 3,
+  prompt: 'やま',
   options: ['山', '河', '海', '天'],
   ...changes,
 });
@@ -29,7 +34,11 @@ describe('a question', () => {
     const answered = question({ user_answer: null, userAnswer: 'b', answer_key: '山', is_right: 0 });
     expect(normalizeQuestion(answered, 0)).toMatchObject({ answered: true, selectedKey: 'B', correctAnswerKey: 'A' });
     expect(normalizeQuestion({ id: 9, entry_id: 11, generation_pending: 1 }, 4)).toMatchObject({
-      ...{ questionNo: 5, isMakeup: true, attemptNo: 3, pendingGeneration: true, generationState: 'waiting' },
+      questionNo: 5,
+      isMakeup: true,
+      attemptNo: 3,
+      pendingGeneration: true,
+      generationState: 'waiting',
     });
   });
 

@@ -45,8 +45,11 @@ export async function readStoredAnswer(
   const stored = at < 0 ? null : normalizeQuestion(questions[at], at);
   if (!stored?.answered) return null;
   const answer = {
-    ...{ session_id: sessionId, question_id: stored.id, entry_id: stored.entryId },
-    ...{ correct_answer: stored.correctAnswerKey, is_right: stored.isCorrect },
+    session_id: sessionId,
+    question_id: stored.id,
+    entry_id: stored.entryId,
+    correct_answer: stored.correctAnswerKey,
+    is_right: stored.isCorrect,
   };
   return { question, key: stored.selectedKey, data: { ...state, questions, answer } };
 }

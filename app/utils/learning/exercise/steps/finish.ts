@@ -119,14 +119,25 @@ function returnToCards(exercise: Exercise): void {
 function showResult(exercise: Exercise): void {
   const { learned, correct, questionTotal, questionCorrect, duration } = figuresOf(exercise);
   const summary = {
-    ...{ mode: 'classic', wordCount: learned, totalCount: learned, correctCount: correct },
-    ...{ questionTotal, questionCorrect, durationSec: duration },
+    mode: 'classic',
+    wordCount: learned,
+    totalCount: learned,
+    correctCount: correct,
+    questionTotal,
+    questionCorrect,
+    durationSec: duration,
   };
   const id = saveRoundSummary(platform.storage, summary, exercise.loginEpoch);
   leaveBy(exercise, () =>
     openRoundResult({
-      ...{ mode: 'classic', learned, total: learned, correct },
-      ...{ question_total: questionTotal, question_correct: questionCorrect, duration, round_result_id: id ?? '' },
+      mode: 'classic',
+      learned,
+      total: learned,
+      correct,
+      question_total: questionTotal,
+      question_correct: questionCorrect,
+      duration,
+      round_result_id: id ?? '',
     }),
   );
 }
