@@ -53,6 +53,34 @@ const onigiri = `<path d="M150 120C166 120 176 130 186 148L234 232C248 258 234 2
 <path d="M112 216H188V284H112Z" fill="#2d5347"/><path d="M96 284H204C216 284 226 280 232 272C214 276 86 276 68 272C74 280 84 284 96 284Z" fill="#f3e8d4"/><path d="M112 275H188V284H112Z" fill="#234338"/>
 <circle cx="124" cy="188" r="7" fill="#3b2a20"/><circle cx="176" cy="188" r="7" fill="#3b2a20"/>${line('M141 194Q150 203 159 194', '#3b2a20', 5)}<ellipse cx="108" cy="202" rx="10" ry="6" fill="#ffb09c"/><ellipse cx="192" cy="202" rx="10" ry="6" fill="#ffb09c"/>`;
 
+const shadow = (colour: string) => `<ellipse cx="150" cy="294" rx="112" ry="16" fill="${colour}" opacity=".35"/>`;
+
+/** The satchel of Japan's schoolchildren. */
+const satchel = `${line('M128 124V112C128 98 172 98 172 112V124', '#8f1d2c', 9)}<rect x="58" y="196" width="26" height="84" rx="12" fill="#a32435"/><rect x="216" y="196" width="26" height="84" rx="12" fill="#a32435"/>
+<rect x="74" y="122" width="152" height="172" rx="30" fill="#c22f41"/><path d="M108 116H192C212 116 226 130 226 150V226C226 240 216 248 204 248H96C84 248 74 240 74 226V150C74 130 88 116 108 116Z" fill="#e8485a"/>
+${line('M92 232H208', '#fff', 3.5)}<path d="M96 248H112V266H96ZM188 248H204V266H188Z" fill="#8f1d2c"/><rect x="132" y="236" width="36" height="30" rx="8" fill="#ffd772"/><circle cx="150" cy="251" r="5" fill="#b97812"/>`;
+
+const medicalCase = `${line('M118 154V136C118 120 182 120 182 136V154', '#fff', 12)}<rect x="56" y="150" width="188" height="142" rx="26" fill="#fffdf7"/><path d="M56 258V266C56 281 67 292 82 292H218C233 292 244 281 244 266V258C232 268 220 272 206 272H94C80 272 68 268 56 258Z" fill="#f5dfe0"/>
+<path d="M138 164H162V182H180V206H162V224H138V206H120V182H138Z" fill="#1fa37f"/>
+<circle cx="118" cy="234" r="7" fill="#3b2a20"/><circle cx="182" cy="234" r="7" fill="#3b2a20"/>${line('M141 240Q150 249 159 240', '#3b2a20', 5)}<ellipse cx="100" cy="248" rx="10" ry="6" fill="#ffb09c"/><ellipse cx="200" cy="248" rx="10" ry="6" fill="#ffb09c"/>`;
+
+const house = `<path d="M224 78C206 82 196 98 200 114C206 134 230 140 246 124C222 126 210 98 224 78Z" fill="#ffe9a8"/><path d="M82 198H218V332H82Z" fill="#fff6e6"/><path d="M82 198H218V218H82Z" fill="#e9d9c4"/>
+<path d="M150 118C162 118 168 124 178 134L244 194C254 204 248 216 234 216H66C52 216 46 204 56 194L122 134C132 124 138 118 150 118Z" fill="#2c3684"/>${line('M84 196H216M106 174H194M128 152H172', '#4450b4', 5)}
+<rect x="98" y="238" width="50" height="46" rx="5" fill="#ffcf5c"/>${line('M123 238V284M98 261H148', '#b98a50', 5)}<path d="M166 238H204V332H166Z" fill="#b98a50"/><path d="M172 246H198V292H172Z" fill="#ffe3a0"/>${line('M185 246V292M172 269H198', '#b98a50', 4)}`;
+
+const briefcase = `<path d="M96 108H176L204 136V236H96Z" fill="#fff" transform="rotate(-7 150 180)"/><g transform="rotate(-7 150 180)">${line('M114 132H160M114 152H184', '#b9c9d8', 7)}</g>
+${line('M122 186V172C122 158 178 158 178 172V186', '#5c351b', 11)}<rect x="52" y="182" width="196" height="114" rx="20" fill="#a9683a"/><path d="M72 182H228C239 182 248 191 248 202V222C220 238 184 244 150 244C116 244 80 238 52 222V202C52 191 61 182 72 182Z" fill="#c98650"/><rect x="132" y="228" width="36" height="30" rx="8" fill="#ffd772"/><circle cx="150" cy="243" r="5" fill="#8a5a12"/>`;
+
+const shoppingBags = `<g transform="rotate(8 200 220)">${line('M176 168V146C176 122 216 122 216 146V168', '#fff', 7)}<path d="M146 162H246L254 296H138Z" fill="#ffd25e"/><path d="M146 162H246L247 178H145Z" fill="#f0b52e"/></g>
+${line('M94 194V166C94 138 146 138 146 166V194', '#fff', 8)}<path d="M60 186H180L190 296H50Z" fill="#fffdf7"/><path d="M60 186H180L182 204H58Z" fill="#e6eef0"/>
+<circle cx="100" cy="236" r="6.5" fill="#3b2a20"/><circle cx="140" cy="236" r="6.5" fill="#3b2a20"/>${line('M112 242Q120 250 128 242', '#3b2a20', 5)}<ellipse cx="86" cy="248" rx="9" ry="5.5" fill="#ffb09c"/><ellipse cx="154" cy="248" rx="9" ry="5.5" fill="#ffb09c"/>`;
+
+/** One eye is painted with the wish, the other once it has come true. */
+const daruma = `<path d="M150 106C204 106 238 146 238 202C238 262 204 296 150 296C96 296 62 262 62 202C62 146 96 106 150 106Z" fill="#dc3b38"/><path d="M62 214C64 266 98 296 150 296C202 296 236 266 238 214C226 254 194 276 150 276C106 276 74 254 62 214Z" fill="#b02528"/>
+<path d="M150 142C172 130 212 142 212 178C212 212 186 222 150 222C114 222 88 212 88 178C88 142 128 130 150 142Z" fill="#fff3df"/>${line('M104 158C114 148 128 150 136 158M164 158C172 150 186 148 196 158', '#3b2a20', 8)}
+<circle cx="120" cy="182" r="15" fill="#fff"/><circle cx="180" cy="182" r="15" fill="#fff"/><circle cx="120" cy="182" r="8" fill="#3b2a20"/><circle cx="180" cy="182" r="14" fill="none" stroke="#3b2a20" stroke-width="3"/>
+${line('M138 206Q150 212 162 206', '#3b2a20', 5)}${line('M108 246C118 262 132 268 150 268C168 268 182 262 192 246M134 244C138 252 144 254 150 254C156 254 162 252 166 244', '#ffd772', 7)}`;
+
 const card = (turn: number, colour: string, inner = '') =>
   `<g transform="rotate(${turn} 150 330)"><rect x="88" y="124" width="124" height="160" rx="18" fill="${colour}"/>${inner}</g>`;
 
@@ -161,8 +189,14 @@ const covers: Record<string, Cover> = {
   shenghuo: {
     ground: ['#ffcf70', '#f28a1e'],
     ornament: 'feathers',
-    motif: '<ellipse cx="150" cy="294" rx="112" ry="16" fill="#b85d08" opacity=".35"/>' + onigiri,
+    motif: shadow('#b85d08') + onigiri,
   },
+  campus: { ground: ['#ffe082', '#f0a92c'], ornament: 'dots', motif: shadow('#a86a08') + satchel },
+  clinic: { ground: ['#ffb7c5', '#e0607f'], ornament: 'rings', motif: shadow('#8c2142') + medicalCase },
+  home: { ground: ['#98a4f4', '#4754bd'], ornament: 'hemp', motif: house + hill('#27307a') },
+  work: { ground: ['#a3bccf', '#47657f'], ornament: 'feathers', motif: shadow('#17293a') + briefcase },
+  shopping: { ground: ['#82dcea', '#2193b4'], ornament: 'waves', motif: shadow('#0b4d63') + shoppingBags },
+  gaokao: { ground: ['#f5d79b', '#c98f3c'], ornament: 'waves', motif: shadow('#6b430c') + daruma },
 };
 
 /** Stands for any book without a picture. */
