@@ -3,6 +3,7 @@ import { describe, expect, it } from 'vitest';
 import { refuse, succeed } from '../../../platform/fake/fakePlatform';
 import { reviewQueue, reviewWord } from '../../../server/review/testing';
 import { confirmExit, judgeRows, learningEvents, shownVerdicts } from '../../testing/judging';
+import type { TestApp } from '../../testing/openApp';
 import { isOn, sentTo } from '../../testing/study';
 import { newReview, QUEUE, SUBMIT } from './testing';
 
@@ -123,12 +124,15 @@ describe('a finish', () => {
     expect(new Set(sentTo(app, SUBMIT).map((body) => body['client_token'])).size).toBe(3);
   });
 
-  it('that takes long can be left, and is brought to its end at the next visit', async () => {
+  it.each([
+    ['the last group', (app: TestApp) => app.tap(/^完成$/)],
+    ['an exit', confirmExit],
+  ])('that takes long after %s can be left, and is brought to its end at the next visit', async (_, finish) => {
     const { app, enter, booked } = await newReview(3);
     await enter();
     await judgeRows(app, 'kkk');
     const arrive = app.network.hold(SUBMIT);
-    await app.tap(/^完成$/);
+    await finish(app);
     await app.pressBack();
     await app.tap(/^暂存并退出$/);
     expect(isOn(app, 'index/index')).toBe(true);
