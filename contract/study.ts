@@ -26,3 +26,7 @@ export interface StudyPreferences {
 
 /** With the guides that were closed once and are not shown again. */
 export type StudySetting = StudyPreferences & Record<`guide_${StudyGuide}`, Flag>;
+
+export interface StudySettingAnswer {
+  setting: StudySetting;
+}

@@ -94,6 +94,32 @@ export interface SessionRecord extends ExerciseScope {
   client_bundle?: BundleRecord;
 }
 
+/** Told with the refusal of an answer that came ahead of its turn. */
+export interface ExpectedQuestion {
+  expected_question_id: number;
+  expected_question_no: number;
+}
+
+/** Told with the refusal of a request that is of an earlier round of its book. */
+export interface CurrentGeneration {
+  restart_generation: number;
+}
+
+/** The questions of a group are made, and kept under the token. */
+export interface PreparedGroupRecord {
+  prepared: 1;
+  preparation_token: string;
+}
+
+export interface GroupPreview {
+  preview_available: Flag;
+  bundle?: BundleRecord;
+}
+
+export interface CardReceipt {
+  enabled: 1;
+}
+
 export interface AnswerReceipt {
   answer: { session_id: number; question_id: number; entry_id: number; correct_answer: string; is_right: Flag };
   word_result: WordResultRecord;

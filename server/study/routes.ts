@@ -1,6 +1,6 @@
 import { Type } from 'typebox';
 import { LEARNING_HOME_TIP } from '../../contract/statistics';
-import { studyGuides, type StudyGuide } from '../../contract/study';
+import { studyGuides, type StudyGuide, type StudySettingAnswer } from '../../contract/study';
 import type { Routes } from '../http/routes';
 
 const Flag = Type.Enum([0, 1]);
@@ -13,7 +13,9 @@ const guides = Object.fromEntries(studyGuides.map((guide) => [`guide_${guide}`, 
 const Tip = Type.Object({ tip: Type.Literal(LEARNING_HOME_TIP) });
 
 export const studyRoutes: Routes = (api, { studySettings }) => {
-  api.get('/study_setting/get', async ({ learner }) => ({ setting: studySettings.of(learner.id) }));
+  api.get('/study_setting/get', async ({ learner }): Promise<StudySettingAnswer> => ({
+    setting: studySettings.of(learner.id),
+  }));
 
   api.post(
     '/study_setting/save',
@@ -30,7 +32,7 @@ export const studyRoutes: Routes = (api, { studySettings }) => {
         }),
       },
     },
-    async ({ learner, body }) => ({ setting: studySettings.save(learner.id, body) }),
+    async ({ learner, body }): Promise<StudySettingAnswer> => ({ setting: studySettings.save(learner.id, body) }),
   );
 
   api.get('/user_tip/get', { schema: { querystring: Tip } }, async ({ learner, query: { tip } }) => ({

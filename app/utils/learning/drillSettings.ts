@@ -28,7 +28,7 @@ const numbers = ['batchSize', 'dailyGoal', 'audioSpeed'] as const;
  * at most. `null` when nothing is stored at all.
  */
 export function readDrillSettings(storage: Pick<KeyValueStore, 'get'>): Partial<DrillSettings> | null {
-  const stored = readRecord(storage, learningKeys.drillSettings);
+  const stored = readRecord<DrillSettings>(storage, learningKeys.drillSettings);
   if (!stored) return null;
   const settings: Partial<DrillSettings> = {};
   for (const name of switches) {

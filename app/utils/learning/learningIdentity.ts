@@ -3,7 +3,7 @@ import type { KeyValueStore } from '../../../platform/platform';
 import { type AccountIdentity, getAccountIdentity } from '../login/identity';
 import { positiveId } from '../records/positiveId';
 import { safeGetStorage } from '../storage/safeStorage';
-import { learningKeys, readRecord } from './storageKeys';
+import { learningKeys, readRecord, type WorkbookRestartMarker } from './storageKeys';
 
 /** What a step says whose page, learner or wordbook is no longer the one it began with. */
 export const PAGE_CHANGED = '学习页面已变化，请重新进入';
@@ -19,7 +19,9 @@ export interface LearningIdentity extends AccountIdentity {
 
 /** As far as this device knows: the wordbook pages leave a marker when they restart a book. */
 export const readRestartGeneration = (storage: KeyValueStore, account: string, workbookId: string | number): number =>
-  positiveId(readRecord(storage, learningKeys.restartMarker(account, workbookId))?.['restart_generation']);
+  positiveId(
+    readRecord<WorkbookRestartMarker>(storage, learningKeys.restartMarker(account, workbookId))?.restart_generation,
+  );
 
 /** The wordbook that is being learned on this device; 0 when none was chosen. */
 export const readSelectedWorkbookId = (storage: KeyValueStore): number =>

@@ -1,8 +1,10 @@
+import type { LearningDashboard, WorkbookRow } from '../../../contract/vocabulary/workbook';
 import type { KeyValueStore } from '../../../platform/platform';
 import type { WorkbookApi } from '../../api/workbookApi';
 import { countOf } from '../records/numbers';
-import { type Fields, recordOf } from '../records/fields';
+import { recordOf } from '../records/fields';
 import { positiveId } from '../records/positiveId';
+import { type BookFields, type DashboardFields, planIn, type PlanFields } from '../wordbook/dashboardBook';
 import {
   getLearningIdentity,
   isLearningIdentityCurrent,
@@ -103,9 +105,9 @@ function startRefresh(api: WorkbookApi, storage: KeyValueStore, identity: Learni
   const refresh = async (): Promise<boolean> => {
     if (!isCurrent()) return false;
     const { data } = await fetchLearningDashboard(api, storage, {}, { silent: true, timeout: 10_000 });
-    const workbook = recordOf(recordOf(data)['workbook']);
+    const workbook: BookFields = recordOf(recordOf<LearningDashboard>(data).workbook);
     const workbookId = workbookIdOf(workbook);
-    const generation = countOf(recordOf(workbook['user_state'])['restart_generation'] ?? 0) ?? -1;
+    const generation = countOf(recordOf<WorkbookRow['user_state']>(workbook.user_state).restart_generation ?? 0) ?? -1;
     // An answer of before a restart that this device knows of is no ground to prepare on.
     if (!isCurrent() || !workbookId || generation < getLearningIdentity(storage, workbookId).restartGeneration)
       return false;
@@ -125,7 +127,7 @@ function startRefresh(api: WorkbookApi, storage: KeyValueStore, identity: Learni
   return record.warmed;
 }
 
-const workbookIdOf = (workbook: Fields): number => positiveId(workbook['id'] || workbook['workbook_id']);
+const workbookIdOf = (workbook: BookFields): number => positiveId(workbook.id || workbook.workbook_id);
 
 /** Prepares the next group of the task that the learner has begun, else today's task. `sortSnapshot` was taken before the dashboard was read. */
 export async function warmUpFromDashboard(
@@ -138,9 +140,9 @@ export async function warmUpFromDashboard(
   try {
     if (!mayWarmUp(storage)) return false;
     const revision = ++prewarm.revision;
-    const dashboard = recordOf(data);
-    const identity = getLearningIdentity(storage, workbookIdOf(recordOf(dashboard['workbook'])));
-    const hasBook = identity.workbookId > 0 && dashboard['has_selected'] !== false && dashboard['has_selected'] !== 0;
+    const dashboard = recordOf<LearningDashboard>(data);
+    const identity = getLearningIdentity(storage, workbookIdOf(recordOf(dashboard.workbook)));
+    const hasBook = identity.workbookId > 0 && dashboard.has_selected !== false && dashboard.has_selected !== 0;
     const activeTaskId = readActiveClassicTaskId(storage, identity);
     if (!identity.account || !identity.auth || !hasBook) {
       dropDailyWarmup();
@@ -155,7 +157,7 @@ export async function warmUpFromDashboard(
       if (!removeActiveTask(storage, activeClassicTaskKey(identity), activeTaskId)) return false;
     }
 
-    storeClassicSortPreference(storage, dashboard['study_setting'], sortSnapshot?.identity, {
+    storeClassicSortPreference(storage, dashboard.study_setting, sortSnapshot?.identity, {
       expectedRevision: sortSnapshot?.revision,
     });
     if (!readSyncedEntryOrder(storage)) return false;
@@ -186,16 +188,16 @@ async function readOpenTask(
   return task.status === 'ready' || task.status === 'classic_content_unavailable' ? task : null;
 }
 
-function warmupInput(storage: KeyValueStore, identity: LearningIdentity, dashboard: Fields): string {
-  const workbook = recordOf(dashboard['workbook']);
-  const plan = recordOf(dashboard['today_plan'] ?? dashboard['today'] ?? dashboard['plan']);
+function warmupInput(storage: KeyValueStore, identity: LearningIdentity, dashboard: DashboardFields): string {
+  const workbook = recordOf<WorkbookRow>(dashboard.workbook);
+  const plan: PlanFields = recordOf(planIn(dashboard));
   return JSON.stringify([
     identity,
-    plan['new_total'] ?? plan['new_learn_goal'] ?? plan['new_count'],
-    plan['new_done'] ?? plan['new_learn'],
-    recordOf(workbook['user_state'])['progress'],
-    workbook['item_total'],
-    workbook['updatetime'],
+    plan.new_total ?? plan.new_learn_goal ?? plan.new_count,
+    plan.new_done ?? plan.new_learn,
+    recordOf<WorkbookRow['user_state']>(workbook.user_state).progress,
+    workbook.item_total,
+    workbook.updatetime,
     currentEntryOrder(storage),
   ]);
 }

@@ -1,4 +1,5 @@
 import type { ApiEnvelope } from '../../../contract/envelope';
+import type { StudySetting, StudySettingAnswer } from '../../../contract/study';
 import type { EntryOrder } from '../../../contract/vocabulary/learning';
 import type { KeyValueStore } from '../../../platform/platform';
 import { type AccountIdentity, getAccountIdentity, isAccountIdentityCurrent } from '../login/identity';
@@ -10,6 +11,12 @@ import { learningKeys, readRecord, writeRecord } from './storageKeys';
 export interface SortPreferenceSnapshot {
   identity: AccountIdentity;
   revision: number;
+}
+
+/** As it is stored for an account. */
+interface SortPreference {
+  sortOrder: StudySetting['sort_order'];
+  errorFirst: boolean;
 }
 
 export const LOGIN_NEEDED = '请登录后重新进入学习';
@@ -36,7 +43,7 @@ export function storeClassicSortPreference(
   identity = getAccountIdentity(storage),
   options: { expectedRevision?: number; errorFirst?: boolean } = {},
 ): boolean {
-  const sortOrder = recordOf(setting)['sort_order'];
+  const sortOrder = recordOf<StudySetting>(setting).sort_order;
   const { expectedRevision = sortPreferenceRevisions } = options;
   if (sortOrder !== 'asc' && sortOrder !== 'random') return false;
   if (!isAccountIdentityCurrent(storage, identity) || expectedRevision !== sortPreferenceRevisions) return false;
@@ -44,14 +51,14 @@ export function storeClassicSortPreference(
   syncedEntryOrders = null;
   sortPreferenceRevisions += 1;
   const key = learningKeys.sortPreference(identity.account);
-  const before = readRecord(storage, key);
-  const wasErrorFirst = before?.['sortOrder'] === 'asc' && before['errorFirst'] === true;
+  const before = readRecord<SortPreference>(storage, key);
+  const wasErrorFirst = before?.sortOrder === 'asc' && before.errorFirst === true;
   const errorFirst = sortOrder === 'asc' && (options.errorFirst ?? wasErrorFirst);
   const shuffle = sortOrder === 'random';
   const drillSettings = { ...readRecord(storage, learningKeys.drillSettings), shuffle, errorFirst };
+  const preference: SortPreference = { sortOrder, errorFirst };
   const isStored =
-    writeRecord(storage, key, { sortOrder, errorFirst }) &&
-    writeRecord(storage, learningKeys.drillSettings, drillSettings);
+    writeRecord(storage, key, preference) && writeRecord(storage, learningKeys.drillSettings, drillSettings);
   if (isStored) syncedEntryOrders = { owner: ownerOf(identity), order: orderOfSwitches({ shuffle, errorFirst }) };
   return isStored;
 }
@@ -104,7 +111,9 @@ async function askForOrder(
   const { data } = await getSetting();
   if (!isAccountIdentityCurrent(storage, identity)) throw new Error('学习账号已变化，请重新进入');
   if (!readSyncedEntryOrder(storage, identity)) {
-    storeClassicSortPreference(storage, recordOf(data)['setting'], identity, { expectedRevision: revision });
+    storeClassicSortPreference(storage, recordOf<StudySettingAnswer>(data).setting, identity, {
+      expectedRevision: revision,
+    });
   }
   const order = readSyncedEntryOrder(storage, identity);
   if (!order) throw new Error('学习排序设置加载失败，请重试');

@@ -1,5 +1,5 @@
 import type { KeyValueStore } from '../../../platform/platform';
-import { type Fields, isRecord } from '../records/fields';
+import { type Fields, type FieldsOf, isRecord } from '../records/fields';
 import { safeGetStorage, safeRemoveStorage, safeSetStorage } from '../storage/safeStorage';
 
 export type LearningMode = 'classic' | 'speed';
@@ -84,8 +84,15 @@ export const speedRecordPrefixes = [
   'speed_group_checkpoint_v2_',
 ] as const;
 
-/** `null` without a key, without a record, and when the storage fails. */
-export function readRecord(storage: Pick<KeyValueStore, 'get'>, key: string): Fields | null {
+/** Under `restartMarker`: tells the learning pages which round of a book is the current one. */
+export interface WorkbookRestartMarker {
+  restart_generation: number;
+  /** Milliseconds. Speed records saved until then belong to the old round. */
+  restarted_at: number;
+}
+
+/** `null` without a key, without a record, and when the storage fails. `Stored` is what was written there. */
+export function readRecord<Stored = Fields>(storage: Pick<KeyValueStore, 'get'>, key: string): FieldsOf<Stored> | null {
   const stored = key && safeGetStorage(storage, key);
   return isRecord(stored) ? stored : null;
 }

@@ -1,19 +1,9 @@
 import { clamp } from '../../../contract/arithmetic';
+import type { WorkbookRow } from '../../../contract/vocabulary/workbook';
+import { type FieldsOf, textIn } from '../records/fields';
 
-/** The fields of a wordbook's record that its cover is made of. Lists and details of the server name them differently. */
-interface CoveredWorkbook {
-  id?: number | string | null;
-  custom_title?: string | null;
-  title?: string | null;
-  name?: string | null;
-  cover_image_full?: string | null;
-  cover_image?: string | null;
-  cover?: string | null;
-  level_min?: string | null;
-  level_max?: string | null;
-  level?: string | null;
-  category_secondary?: string | null;
-}
+/** A wordbook's record. Some lists name its title, picture and level differently. */
+type CoveredWorkbook = FieldsOf<WorkbookRow, 'custom_title' | 'name' | 'cover_image_full' | 'cover' | 'level'>;
 
 export interface WorkbookCover {
   /** Empty for a book without a picture: the gradient stands in for it. */
@@ -69,10 +59,10 @@ export function workbookGradient(id: number | string = 0): string {
 }
 
 export function workbookCoverStyle(book: CoveredWorkbook): WorkbookCover {
-  const title = book.custom_title || book.title || book.name || '';
-  const cover = book.cover_image_full || book.cover_image || book.cover || '';
-  const level = book.level_min || book.level_max || book.level || book.category_secondary || '';
-  return { cover: resolveWorkbookCover(title, cover, level), gradient: workbookGradient(book.id ?? 0), level };
+  const title = textIn(book, 'custom_title', 'title', 'name');
+  const cover = textIn(book, 'cover_image_full', 'cover_image', 'cover');
+  const level = textIn(book, 'level_min', 'level_max', 'level', 'category_secondary');
+  return { cover: resolveWorkbookCover(title, cover, level), gradient: workbookGradient(textIn(book, 'id')), level };
 }
 
 /** The current book and the next others, each once. */

@@ -46,6 +46,10 @@ export const wordIn = <Row extends object>(record: Row, ...names: NameIn<Row>[])
     .map((value) => asText(value).trim())
     .find(Boolean) ?? '';
 
+/** The first of the fields that holds a number other than 0. */
+export const numberIn = <Row extends object>(record: Row, ...names: NameIn<Row>[]): number =>
+  valuesIn(record, names).map(Number).find(Boolean) ?? 0;
+
 /** Without blanks around it; anything but a text reads as an empty one. */
 export const trimmedText = (value: unknown): string => (typeof value === 'string' ? value.trim() : '');
 

@@ -1,18 +1,17 @@
 import type { KeyValueStore } from '../../../platform/platform';
 import { readSelectedWorkbookId } from '../learning/learningIdentity';
 import { resetLearningPrewarm } from '../learning/prewarm';
-import { learningKeys, readRecord, removeRecord, speedRecordPrefixes } from '../learning/storageKeys';
+import {
+  learningKeys,
+  readRecord,
+  removeRecord,
+  speedRecordPrefixes,
+  type WorkbookRestartMarker,
+} from '../learning/storageKeys';
 import { getAccountIdentity } from '../login/identity';
 import { positiveId } from '../records/positiveId';
 
 /* What a restart or a delete of a wordbook leaves on the device. Neither step fails: the server has done its part already. */
-
-/** Tells the learning pages which round of a book is the current one. */
-interface WorkbookRestartMarker {
-  restart_generation: number;
-  /** Milliseconds. Speed records saved until then belong to the old round. */
-  restarted_at: number;
-}
 
 type Warn = (text: string, ...details: unknown[]) => void;
 

@@ -1,7 +1,9 @@
 import type {
   AnswerReceipt,
   BundleRecord,
+  CurrentGeneration,
   ExerciseScope,
+  ExpectedQuestion,
   SessionRecord,
   SessionStatus,
 } from '../../../contract/vocabulary/exercise';
@@ -115,7 +117,7 @@ export class Exercises {
         throw codedRefusal('classic_question_out_of_order', {
           expected_question_id: expected,
           expected_question_no: expected,
-        });
+        } satisfies ExpectedQuestion);
       }
       if (!turn.question || turn.revision !== given.question_content_revision || queues.isOutdated(turn))
         throw codedRefusal('classic_content_changed');
@@ -182,7 +184,9 @@ export class Exercises {
   #book(userId: number, scope: ExerciseScope): Book {
     const book = this.needs.workbooks.visible(userId, scope.workbook_id);
     if (book.generation !== scope.restart_generation)
-      throw codedRefusal('workbook_restart_generation_conflict', { restart_generation: book.generation });
+      throw codedRefusal('workbook_restart_generation_conflict', {
+        restart_generation: book.generation,
+      } satisfies CurrentGeneration);
     return book;
   }
 

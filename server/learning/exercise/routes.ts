@@ -1,6 +1,12 @@
 import type { FastifyRequest } from 'fastify';
 import { Type } from 'typebox';
-import { MAX_EXERCISE_WORDS, optionLetters } from '../../../contract/vocabulary/exercise';
+import {
+  type CardReceipt,
+  type GroupPreview,
+  MAX_EXERCISE_WORDS,
+  optionLetters,
+  type PreparedGroupRecord,
+} from '../../../contract/vocabulary/exercise';
 import { originOf } from '../../http/origin';
 import type { Routes } from '../../http/routes';
 import { ClientToken, entryIds, Id, Whole } from '../schemas';
@@ -27,13 +33,17 @@ export const exerciseRoutes: Routes = (api, { exercises, settings }) => {
     origin: originOf(settings, request),
   });
 
-  api.post('/workbook/classicPracticePrepare', { schema: { body: Group } }, async ({ learner, body }) => {
-    const { preparation_token: token, ...scope } = body;
-    exercises.prepare(learner.id, token, scope);
-    return { prepared: 1, preparation_token: token };
-  });
+  api.post(
+    '/workbook/classicPracticePrepare',
+    { schema: { body: Group } },
+    async ({ learner, body }): Promise<PreparedGroupRecord> => {
+      const { preparation_token: token, ...scope } = body;
+      exercises.prepare(learner.id, token, scope);
+      return { prepared: 1, preparation_token: token };
+    },
+  );
 
-  api.post('/workbook/classicPracticePreview', { schema: { body: Group } }, async (request) => {
+  api.post('/workbook/classicPracticePreview', { schema: { body: Group } }, async (request): Promise<GroupPreview> => {
     const { preparation_token: token, ...scope } = request.body;
     const bundle = exercises.preview(askerOf(request), token, scope);
     return bundle ? { preview_available: 1, bundle } : { preview_available: 0 };
@@ -69,7 +79,7 @@ export const exerciseRoutes: Routes = (api, { exercises, settings }) => {
   api.post(
     '/workbook/classicPracticeCardViewed',
     { schema: { body: Type.Object({ session_id: Id, entry_id: Id }) } },
-    async ({ learner, body }) => {
+    async ({ learner, body }): Promise<CardReceipt> => {
       exercises.confirmCard(learner.id, body.session_id, body.entry_id);
       return { enabled: 1 };
     },

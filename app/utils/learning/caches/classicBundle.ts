@@ -1,7 +1,9 @@
+import type { BundleRecord } from '../../../../contract/vocabulary/exercise';
 import type { KeyValueStore } from '../../../../platform/platform';
-import { type Fields, isRecord, recordOf, textIn, trimmedText } from '../../records/fields';
+import { type FieldsOf, recordOf, textIn, trimmedText } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import { hasRepeats, sameIds } from '../entryIds';
+import type { QuestionFields } from '../exercise/questions/question';
 import { type ClassicGroupRequest, groupRequestKey } from '../groups/groupRequest';
 import { getLearningIdentity } from '../learningIdentity';
 import { CLASSIC_QUESTION_VERSION } from '../task/learningTask';
@@ -18,7 +20,10 @@ export interface ClassicBundleIdentity {
 }
 
 /** The questions of an exercise with their right options, by which the phone judges an answer before the server has it. */
-export type ClassicClientBundle = Fields & { bundle_digest: string; questions: Fields[] };
+export type ClassicClientBundle = FieldsOf<BundleRecord> & {
+  bundle_digest: string;
+  questions: QuestionFields[];
+};
 
 export interface ValidatedBundle {
   /** A copy of what the server sent. */
@@ -27,7 +32,7 @@ export interface ValidatedBundle {
   expires: number;
   /** By question key: the key of the right option, and the question. */
   feedback: Map<string, string>;
-  byKey: Map<string, Fields>;
+  byKey: Map<string, QuestionFields>;
 }
 
 const MAX_QUESTIONS = 200;
@@ -65,37 +70,42 @@ const isDigest = (value: unknown): value is string => typeof value === 'string' 
 
 /** One bad row voids the whole: the answers are then judged by the server alone. */
 export function validateClassicClientBundle(
-  raw: unknown,
+  value: unknown,
   identity: ClassicBundleIdentity,
   request: ClassicGroupRequest,
   now = Date.now(),
 ): ValidatedBundle | null {
-  if (!isRecord(raw) || raw['bundle_version'] !== 1 || !isDigest(raw['bundle_digest'])) return null;
-  const expiry = Number(raw['expires_at']);
+  const raw = recordOf<BundleRecord>(value);
+  if (raw.bundle_version !== 1 || !isDigest(raw.bundle_digest)) return null;
+  const expiry = Number(raw.expires_at);
   const expires = expiry < FIRST_TIME_IN_MS ? expiry * 1000 : expiry;
   if (!(expires > now && expires <= now + PREPARED_LIFETIME_MS + CLOCK_SLACK_MS)) return null;
-  if (!isScopeOf(recordOf(raw['scope']), identity, request)) return null;
+  if (!isScopeOf(recordOf(raw.scope), identity, request)) return null;
 
   const bundle = JSON.parse(JSON.stringify(raw)) as ClassicClientBundle;
   const byKey = readQuestions(bundle.questions, request.entry_ids);
-  const feedback = byKey && readFeedback(bundle['feedback'], byKey);
+  const feedback = byKey && readFeedback(bundle.feedback, byKey);
   return byKey && feedback && { bundle, expires, feedback, byKey };
 }
 
-function isScopeOf(scope: Fields, identity: ClassicBundleIdentity, request: ClassicGroupRequest): boolean {
+function isScopeOf(
+  scope: FieldsOf<BundleRecord['scope']>,
+  identity: ClassicBundleIdentity,
+  request: ClassicGroupRequest,
+): boolean {
   const numbers = ['workbook_id', 'task_id', 'chapter_id', 'restart_generation'] as const;
   return (
     textIn(scope, 'owner_id') === identity.account &&
-    scope['business_date'] === identity.date &&
-    sameIds(scope['entry_ids'], request.entry_ids) &&
+    scope.business_date === identity.date &&
+    sameIds(scope.entry_ids, request.entry_ids) &&
     numbers.every((name) => Number(scope[name] ?? 0) === request[name]) &&
-    scope['source'] === request.source
+    scope.source === request.source
   );
 }
 
-function readQuestions(list: unknown, entryIds: readonly number[]): Map<string, Fields> | null {
+function readQuestions(list: unknown, entryIds: readonly number[]): Map<string, QuestionFields> | null {
   if (!Array.isArray(list) || list.length === 0 || list.length > MAX_QUESTIONS) return null;
-  const questions = list.map(recordOf);
+  const questions: QuestionFields[] = list.map(recordOf<QuestionFields>);
   const ids = questions.map(({ id }) => positiveId(id));
   const keys = questions.map(({ question_key: key }) => (isDigest(key) ? key : ''));
   const areOfGroup = questions.every(({ entry_id: id }) => entryIds.includes(Number(id)));
@@ -103,10 +113,10 @@ function readQuestions(list: unknown, entryIds: readonly number[]): Map<string, 
   return new Map(keys.map((key, at) => [key, questions[at]!]));
 }
 
-function readFeedback(rows: unknown, byKey: Map<string, Fields>): Map<string, string> | null {
+function readFeedback(rows: unknown, byKey: Map<string, QuestionFields>): Map<string, string> | null {
   if (!Array.isArray(rows)) return null;
   const feedback = new Map<string, string>();
-  for (const row of rows.map(recordOf)) {
+  for (const row of rows.map(recordOf<BundleRecord['feedback'][number]>)) {
     const key = textIn(row, 'question_key');
     const { correct_option: right } = row;
     const question = byKey.get(key);
@@ -118,12 +128,12 @@ function readFeedback(rows: unknown, byKey: Map<string, Fields>): Map<string, st
 }
 
 /** None unless it is a finished question with four options to choose from. */
-function optionKeysOf(question: Fields): unknown[] {
+function optionKeysOf(question: QuestionFields): unknown[] {
   const { options, input_mode: inputMode } = question;
   const isChoice =
-    !(Number(question['generator_version']) < CLASSIC_QUESTION_VERSION) &&
+    !(Number(question.generator_version) < CLASSIC_QUESTION_VERSION) &&
     (!inputMode || inputMode === 'choice') &&
-    !Number(question['pending_generation']);
+    !Number(question.pending_generation);
   if (!isChoice || !Array.isArray(options) || options.length !== 4) return [];
   const keys = options.map(recordOf).map(({ key, text }) => (typeof key === 'string' && trimmedText(text) ? key : ''));
   return keys.includes('') || hasRepeats(keys) ? [] : keys;

@@ -1,3 +1,4 @@
+import type { BundleRecord, GroupPreview, QuestionRecord } from '../../../../contract/vocabulary/exercise';
 import type { KeyValueStore } from '../../../../platform/platform';
 import type { WorkbookApi } from '../../../api/workbookApi';
 import { recordOf, recordsOf } from '../../records/fields';
@@ -32,11 +33,11 @@ export async function prefetchClassicPreview(
       { ...request, preparation_token: token },
       { silent: true, timeout: 10_000 },
     );
-    const { preview_available: isAvailable, bundle } = recordOf(data);
+    const { preview_available: isAvailable, bundle } = recordOf<GroupPreview>(data);
     if (!isCurrent() || !isSameLearner() || Number(isAvailable) !== 1) return;
     if (!classicBundleCache.remember(token, identity, request, bundle) || !wantsAudio) return;
 
-    const sounds = recordsOf(recordOf(bundle)['questions']).map(({ audio_url: url }) => url);
+    const sounds = recordsOf<QuestionRecord>(recordOf<BundleRecord>(bundle).questions).map(({ audio_url: url }) => url);
     const firstSounds = sounds.filter(Boolean).slice(0, SOUNDS_AHEAD);
     audioPrefetchCache.prefetch(bundleIdentityKey(identity), firstSounds, () => wantsAudio() && isSameLearner());
   } catch {

@@ -1,9 +1,15 @@
 import type { KeyValueStore, PageQuery } from '../../../../platform/platform';
-import { type Fields, textIn } from '../../records/fields';
+import { type NameIn, textIn } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import { isClientToken } from '../clientToken';
 import { parseEntryIds, sameIds } from '../entryIds';
-import { type ClassicExerciseContext, groupNumbers, groupTexts, isSameGroup } from '../groups/handOver';
+import {
+  type ClassicExerciseContext,
+  type ContextFields,
+  groupNumbers,
+  groupTexts,
+  isSameGroup,
+} from '../groups/handOver';
 import { readRestartGeneration } from '../learningIdentity';
 import { learningKeys, readRecord } from '../storageKeys';
 
@@ -25,33 +31,33 @@ const clientTokenOf = (...scope: unknown[]): string =>
   asToken(`classic_${Date.now().toString(36)}_${hashText(scope.join('|'))}`);
 
 /** The stored context fills in what the address leaves out, if the address speaks of the same exercise. */
-function isContinued(query: PageQuery, stored: Fields): boolean {
+function isContinued(query: PageQuery, stored: ContextFields): boolean {
   const isGiven = (name: string): boolean => query[name] !== undefined;
   const agrees =
-    [...groupTexts, 'order'].filter(isGiven).every((name) => query[name] === textIn(stored, name)) &&
+    ([...groupTexts, 'order'] as const).filter(isGiven).every((name) => query[name] === textIn(stored, name)) &&
     groupNumbers.filter(isGiven).every((name) => Number(query[name]) === Number(stored[name] ?? 0));
   if (!isGiven('entry_ids')) return agrees;
   return (
     agrees &&
     isGiven('workbook_id') &&
     query['source'] === 'classic_interleave' &&
-    positiveId(query['task_id']) === positiveId(stored['task_id']) &&
-    sameIds(parseEntryIds(query['entry_ids']), parseEntryIds(stored['entry_ids']))
+    positiveId(query['task_id']) === positiveId(stored.task_id) &&
+    sameIds(parseEntryIds(query['entry_ids']), parseEntryIds(stored.entry_ids))
   );
 }
 
 /** What is to be practised. Who enters the same group again gets the same client token, and with it the same session. */
 export function initContext(storage: KeyValueStore, account: string, query: PageQuery): ExerciseContext {
-  const stored = readRecord(storage, learningKeys.exerciseContext(account));
+  const stored = readRecord<ClassicExerciseContext>(storage, learningKeys.exerciseContext(account));
   const base = stored && isContinued(query, stored) ? stored : null;
-  const kept = (name: string): string => textIn(base ?? {}, name);
+  const kept = (name: NameIn<ClassicExerciseContext>): string => textIn(base ?? {}, name);
   const workbookId = query['workbook_id'] || kept('workbook_id');
   const chapterId = query['chapter_id'] ?? kept('chapter_id');
   const generation = base ? kept('restart_generation') : readRestartGeneration(storage, account, workbookId);
   const scope: ClassicExerciseContext = {
     workbook_id: workbookId,
     task_id: positiveId(query['task_id'] ?? kept('task_id')),
-    entry_ids: parseEntryIds(query['entry_ids'] ?? base?.['entry_ids']),
+    entry_ids: parseEntryIds(query['entry_ids'] ?? base?.entry_ids),
     chapter: query['chapter'] ?? (kept('chapter') || chapterId),
     chapter_id: chapterId,
     stage_no: query['stage_no'] ?? kept('stage_no'),
@@ -61,13 +67,13 @@ export function initContext(storage: KeyValueStore, account: string, query: Page
     created_at: Date.now(),
   };
 
-  const same = stored && isSameScope(stored, scope) ? stored : {};
+  const same: ContextFields = stored && isSameScope(stored, scope) ? stored : {};
   const { workbook_id, entry_ids, chapter, chapter_id, stage_no, source, order, restart_generation, task_id } = scope;
-  const createdAt = Number(same['created_at']) || scope.created_at;
+  const createdAt = Number(same.created_at) || scope.created_at;
   const told = [workbook_id, entry_ids, chapter, chapter_id, stage_no, source, order, account, restart_generation];
   const prepared = query['preparation_token'];
   const isPrepared =
-    source === 'classic_interleave' && task_id > 0 && isClientToken(prepared) && prepared === same['preparation_token'];
+    source === 'classic_interleave' && task_id > 0 && isClientToken(prepared) && prepared === same.preparation_token;
   return {
     ...scope,
     created_at: createdAt,
@@ -76,7 +82,7 @@ export function initContext(storage: KeyValueStore, account: string, query: Page
   };
 }
 
-function isSameScope(stored: Fields, scope: ClassicExerciseContext): boolean {
+function isSameScope(stored: ContextFields, scope: ClassicExerciseContext): boolean {
   const filledIn = {
     ...stored,
     source: textIn(stored, 'source') || 'classic',

@@ -4,7 +4,7 @@ import type { AudioContext, PageQuery } from '../../../../platform/platform';
 import { Latest } from '../../async/latest';
 import { captureRequestIdentity, type RequestIdentity } from '../../login/identity';
 import { getLoginEpoch } from '../../login/loginEpoch';
-import type { Fields } from '../../records/fields';
+import type { FieldsOf } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import {
   bundleIdentityKey,
@@ -20,9 +20,23 @@ import { learningKeys, readRecord, removeRecord, writeRecord } from '../storageK
 import { type ExerciseContext, initContext } from './context';
 import type { ClassicAnswerOutbox } from './outbox';
 import { blankQuestion, type ClassicExerciseQuestion } from './questions/question';
-import type { Queue } from './questions/validateQueue';
+import type { Queue, ScopeFields } from './questions/validateQueue';
 import type { ClassicSkippedItem, ClassicUnavailableItem, WordResults } from './questions/wordRecords';
 import { emptyWrongWordCard, type WrongWordCard } from './wrongWordCard';
+
+/** How far the learner has got, for when the page is opened again. */
+interface ResumeRecord {
+  client_token: string;
+  restart_generation: number;
+  business_date: string;
+  session_id: number;
+  current_index: number;
+  started_at: number;
+  error_entry_ids: string[];
+  updated_at: number;
+}
+
+export type ResumeFields = FieldsOf<ResumeRecord>;
 
 /** What the exercise asks of its page. */
 interface ExerciseHost {
@@ -88,7 +102,7 @@ export class Exercise {
 
   sessionId = 0;
   /** Answers that bring no scope of their own are checked against this one. */
-  sessionScope: Fields = {};
+  sessionScope: ScopeFields = {};
   startedAt = 0;
   questions: ClassicExerciseQuestion[] = [];
   skippedItems: ClassicSkippedItem[] = [];
@@ -246,18 +260,18 @@ export class Exercise {
     return learningKeys.exerciseContext(this.storageAccountId);
   }
 
-  readResume(): Fields | null {
-    const record = readRecord(platform.storage, this.resumeKey);
-    return record?.['client_token'] === this.context.client_token ? record : null;
+  readResume(): ResumeFields | null {
+    const record = readRecord<ResumeRecord>(platform.storage, this.resumeKey);
+    return record?.client_token === this.context.client_token ? record : null;
   }
 
   resumedSessionId(): number {
-    return positiveId(this.readResume()?.['session_id']);
+    return positiveId(this.readResume()?.session_id);
   }
 
   saveResume(): void {
     if (!this.sessionId || !this.canPersistCurrentGeneration()) return;
-    writeRecord(platform.storage, this.resumeKey, {
+    const record: ResumeRecord = {
       client_token: this.context.client_token,
       restart_generation: this.context.restart_generation,
       business_date: getBusinessDate(),
@@ -266,7 +280,8 @@ export class Exercise {
       started_at: this.startedAt,
       error_entry_ids: [...this.errorEntryIds],
       updated_at: Date.now(),
-    });
+    };
+    writeRecord(platform.storage, this.resumeKey, record);
   }
 
   removeResume(): void {

@@ -1,6 +1,6 @@
-import { type Fields, recordOf, textIn, wordIn } from '../../records/fields';
+import type { CurrentGeneration, ExpectedQuestion } from '../../../../contract/vocabulary/exercise';
+import { type Fields, type FieldsOf, numberIn, recordOf, textIn, wordIn } from '../../records/fields';
 import { looksLikeCode } from '../task/errorMessage';
-import { numberIn } from './questions/question';
 
 const BUSY = '学习服务暂时繁忙，请稍后重试';
 
@@ -75,7 +75,7 @@ export const isWorkbookGenerationConflict = (failure: unknown): boolean =>
 
 /** The generation that the server is at, where a conflict names it. */
 export function generationIn(failure: unknown): number | null {
-  const named = layersOf(failure).map((layer) => textIn(layer, 'restart_generation'));
+  const named = layersOf(failure).map((layer: FieldsOf<CurrentGeneration>) => textIn(layer, 'restart_generation'));
   const digits = named.find((text) => /^\d+$/.test(text));
   return digits === undefined ? null : Number(digits);
 }
@@ -94,7 +94,7 @@ export const isClassicContentChangedError = (failure: unknown): boolean =>
 
 /** The question that the server waits for, when the failure is that another was answered ahead of it. */
 export function classicExpectedQuestion(failure: unknown): { id: number; no: number } | null {
-  const refusal = refusalOf(failure, 'classic_question_out_of_order');
+  const refusal: FieldsOf<ExpectedQuestion> | undefined = refusalOf(failure, 'classic_question_out_of_order');
   return refusal
     ? { id: numberIn(refusal, 'expected_question_id'), no: numberIn(refusal, 'expected_question_no') }
     : null;

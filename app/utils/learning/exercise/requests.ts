@@ -1,24 +1,34 @@
 import type { ApiEnvelope } from '../../../../contract/envelope';
+import type { AnswerReceipt, CardReceipt, SessionRecord } from '../../../../contract/vocabulary/exercise';
 import { workbookApi } from '../../../api/workbookApi';
-import { type Fields, recordOf } from '../../records/fields';
-import { type ClassicExerciseQuestion, numberIn } from './questions/question';
+import { type FieldsOf, numberIn, recordOf } from '../../records/fields';
+import type { ClassicExerciseQuestion } from './questions/question';
+import type { ScopeFields } from './questions/validateQueue';
 
 /** The exercise says itself what has gone wrong. */
 export const SILENT = { silent: true } as const;
 
+/** What the server says of an exercise, with the names that older ones have for some fields. */
+export type ExerciseFields = ScopeFields &
+  FieldsOf<
+    SessionRecord | AnswerReceipt | CardReceipt,
+    'session' | 'sessionId' | 'list' | 'wordResults' | 'wordResult' | 'state'
+  >;
+
 /** The `data` of an answer, with the fields of a `session` inside it laid over it. */
-export function unwrapData({ data }: ApiEnvelope): Fields {
-  const fields = recordOf(data);
-  return { ...fields, ...recordOf(fields['session']) };
+export function unwrapData({ data }: ApiEnvelope): ExerciseFields {
+  const fields: ExerciseFields = recordOf(data);
+  return { ...fields, ...recordOf(fields.session) };
 }
 
-export const sessionIdIn = (data: Fields): number => numberIn(data, 'session_id', 'sessionId');
+export const sessionIdIn = (data: FieldsOf<Pick<SessionRecord, 'session_id'>, 'sessionId'>): number =>
+  numberIn(data, 'session_id', 'sessionId');
 
-export const readSession = (sessionId: number): Promise<Fields> =>
+export const readSession = (sessionId: number): Promise<ExerciseFields> =>
   workbookApi.classicPracticeState({ session_id: sessionId, client_bundle_version: 1 }, SILENT).then(unwrapData);
 
 /** Refuses the state of any other session. */
-export function requireSession(state: Fields, sessionId: number): void {
+export function requireSession(state: ExerciseFields, sessionId: number): void {
   if (sessionIdIn(state) !== sessionId) throw new Error('练习会话状态不匹配');
 }
 
@@ -33,7 +43,7 @@ export function sendAnswer(
   question: ClassicExerciseQuestion,
   key: string,
   costMs: number,
-): Promise<Fields> {
+): Promise<ExerciseFields> {
   const answer = {
     session_id: sessionId,
     question_id: question.id,

@@ -1,5 +1,5 @@
-import { recordOf, recordsOf, wordIn } from '../../records/fields';
-import { numberIn } from './questions/question';
+import type { EntryDetailRecord, EntryPart } from '../../../../contract/dictionary';
+import { type FieldsOf, numberIn, recordOf, recordsOf, wordIn } from '../../records/fields';
 
 /** What is shown of a word after a wrong answer. */
 export interface WrongWordCard {
@@ -32,20 +32,20 @@ export const emptyWrongWordCard = (entryId = 0): ShownWrongWordCard => ({
 });
 
 export function buildWrongWordCard(raw: unknown, entryId: number): WrongWordCard {
-  const detail = recordOf(raw);
-  const entry = recordOf(detail['entry']);
+  const detail = recordOf<EntryDetailRecord>(raw);
+  const entry: FieldsOf<EntryDetailRecord['entry'], 'entry_id'> = recordOf(detail.entry);
   if ((numberIn(entry, 'id', 'entry_id') || entryId) !== entryId) throw new Error('wrong_card_entry_mismatch');
   const word = wordIn(entry, 'headword');
   if (!word) throw new Error('wrong_card_detail_incomplete');
 
-  const parts = recordsOf(detail['pos_list']);
-  const part = parts.find(({ id }) => Number(id) === Number(detail['active_pos_id'])) ?? parts[0] ?? {};
+  const parts = recordsOf<EntryPart>(detail.pos_list);
+  const part = parts.find(({ id }) => Number(id) === Number(detail.active_pos_id)) ?? parts[0] ?? {};
   const level = numberIn(part, 'jlpt_level') || numberIn(entry, 'jlpt_level');
-  const examples = recordsOf(detail['examples']).map((one) => ({
+  const examples = recordsOf<EntryDetailRecord['examples'][number]>(detail.examples).map((one) => ({
     jp: wordIn(one, 'jp_text'),
     zh: wordIn(one, 'zh_text'),
   }));
-  const senses = recordsOf(detail['senses']).map((one) => ({
+  const senses = recordsOf<EntryDetailRecord['senses'][number]>(detail.senses).map((one) => ({
     zh: wordIn(one, 'zh_gloss'),
     jp: wordIn(one, 'jp_gloss'),
   }));

@@ -1,4 +1,5 @@
-import { type Fields, recordOf, textIn } from '../../records/fields';
+import type { WorkbookEntryRow, WordState } from '../../../../contract/vocabulary/workbook';
+import { type FieldsOf, recordOf, textIn } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 
 /** One word of a round of cards. */
@@ -12,12 +13,15 @@ export interface ClassicWord {
   learned: boolean;
 }
 
-export const entryIdOfRow = (row: Fields): number => positiveId(row['id'] || row['entry_id']);
+export type EntryRowFields = FieldsOf<WorkbookEntryRow, 'jp'>;
+
+export const entryIdOfRow = (row: FieldsOf<Pick<WorkbookEntryRow, 'id' | 'entry_id'>>): number =>
+  positiveId(row.id || row.entry_id);
 
 /** From a row of a wordbook's entries. */
-export const normalizeWord = (row: Fields): ClassicWord => ({
+export const normalizeWord = (row: EntryRowFields): ClassicWord => ({
   id: entryIdOfRow(row),
   word: textIn(row, 'headword', 'jp', 'kana'),
-  fam: Number(recordOf(row['user_entry_state'])['familiarity']) || 0,
+  fam: Number(recordOf<WordState>(row.user_entry_state).familiarity) || 0,
   learned: false,
 });

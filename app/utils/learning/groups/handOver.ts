@@ -1,4 +1,4 @@
-import { type Fields, textIn } from '../../records/fields';
+import { type FieldsOf, textIn } from '../../records/fields';
 import { sameIds } from '../entryIds';
 
 /*
@@ -26,6 +26,8 @@ export interface ClassicExerciseContext {
   /** The exercise makes it. With the same one it gets the same session from the server. */
   client_token?: string;
 }
+
+export type ContextFields = FieldsOf<ClassicExerciseContext>;
 
 export interface ClassicInterleaveResult {
   resultVersion: 1;
@@ -59,20 +61,20 @@ export interface GroupAnsweredEvent {
 
 /** A learner who enters the same group again, also after a restart of the app, goes on in the session that was made for it. */
 export function reusableClassicClientToken(
-  stored: Fields | null,
+  stored: ContextFields | null,
   context: ClassicExerciseContext,
 ): { client_token: string; created_at: number } | null {
   const token = stored && textIn(stored, 'client_token');
   if (!stored || !token || !isSameGroup(stored, context)) return null;
-  return { client_token: token, created_at: Number(stored['created_at']) || Date.now() };
+  return { client_token: token, created_at: Number(stored.created_at) || Date.now() };
 }
 
 /** The fields of a context that say which group it is of, beside its words. */
 export const groupTexts = ['workbook_id', 'source', 'chapter', 'chapter_id', 'stage_no'] as const;
 export const groupNumbers = ['task_id', 'restart_generation'] as const;
 
-export const isSameGroup = (stored: Fields, context: ClassicExerciseContext): boolean =>
+export const isSameGroup = (stored: ContextFields, context: ClassicExerciseContext): boolean =>
   groupTexts.every((name) => textIn(stored, name) === context[name]) &&
   groupNumbers.every((name) => Number(stored[name] ?? 0) === context[name]) &&
   (textIn(stored, 'order') || 'provided') === context.order &&
-  sameIds(stored['entry_ids'], context.entry_ids);
+  sameIds(stored.entry_ids, context.entry_ids);

@@ -1,7 +1,6 @@
 import { getBusinessDate } from '../../../../contract/businessDate';
 import type { EntryOrder } from '../../../../contract/vocabulary/learning';
 import type { KeyValueStore } from '../../../../platform/platform';
-import type { Fields } from '../../records/fields';
 import { ExpiringCache, PREPARED_LIFETIME_MS } from '../caches/expiringCache';
 import { allAmong, entryIdsOf, isIdList, isSameIdSet } from '../entryIds';
 import { type LearningIdentity, learningIdentityKey } from '../learningIdentity';
@@ -10,7 +9,7 @@ import { emptyWordStore, seedClassicInitialData } from '../task/initialData';
 import { CLASSIC_QUESTION_VERSION, isReadyClassicTask, type LearningTask } from '../task/learningTask';
 import { type ClassicWord, normalizeWord } from './classicWord';
 import { type ClassicGroupRequest, classicGroupRequest, classicGroupSize } from './groupRequest';
-import { classicProgressKey } from './progressKey';
+import { classicProgressKey, type PlaceFields, type PracticedPlace } from './progressKey';
 import { effectiveTaskEntryOrder, inStudyOrder, resolveTaskEntryOrder } from './wordOrder';
 
 /** The next group of a task. The warm-up and the page work it out alike, and know by the fingerprint that they mean the same. */
@@ -45,7 +44,7 @@ function isInterleavableTask(
     Boolean(identity.account && identity.auth) &&
     identity.businessDate === getBusinessDate() &&
     isReadyClassicTask(task, identity.workbookId) &&
-    Number(task['classic_question_version']) === CLASSIC_QUESTION_VERSION &&
+    Number(task.classic_question_version) === CLASSIC_QUESTION_VERSION &&
     task.business_date === identity.businessDate &&
     task.restart_generation === identity.restartGeneration &&
     isIdList(task.entry_ids) &&
@@ -60,15 +59,15 @@ export function planClassicInterleave(
   task: LearningTask,
   words: readonly ClassicWord[],
   order: EntryOrder,
-  progress: Fields | null = null,
+  progress: PlaceFields | null = null,
   savedIds: unknown = null,
 ): ClassicInterleavePlan | null {
   if (!isInterleavableTask(identity, task) || !isSameIdSet(entryIdsOf(words), task.remaining_entry_ids)) return null;
   if (resolveTaskEntryOrder(task, order) !== order) return null;
-  if (progress && Number(progress['restartGeneration'] ?? 0) !== identity.restartGeneration) return null;
+  if (progress && Number(progress.restartGeneration ?? 0) !== identity.restartGeneration) return null;
   if (progress && order === 'shuffle' && !canReplayShuffle(progress, task.remaining_entry_ids)) return null;
 
-  const ordered = inStudyOrder(words, order, task, progress?.['entryOrderIds'] ?? savedIds);
+  const ordered = inStudyOrder(words, order, task, progress?.entryOrderIds ?? savedIds);
   const ids = entryIdsOf(ordered);
   const start = practicedPosition(progress, ids) + 1;
   const size = classicGroupSize(ordered, start, task.meaning_pair_entry_ids);
@@ -92,12 +91,12 @@ export function planClassicInterleave(
   return { request, fingerprint, words: ordered, entry_order: order, entry_order_ids: ids, start };
 }
 
-function canReplayShuffle({ entryOrderIds, practicedThrough }: Fields, remainingIds: number[]): boolean {
+function canReplayShuffle({ entryOrderIds, practicedThrough }: PlaceFields, remainingIds: number[]): boolean {
   return isIdList(entryOrderIds) ? allAmong(remainingIds, entryOrderIds) : !(Number(practicedThrough) >= 0);
 }
 
 /** Of the last word that was practised; -1 for none. Its id counts before its place, since passed words leave a task's list. */
-export function practicedPosition(progress: Fields | null, ids: readonly number[]): number {
+export function practicedPosition(progress: PlaceFields | null, ids: readonly number[]): number {
   const { practicedThrough, practicedEntryId } = progress ?? {};
   if (practicedEntryId !== undefined) return practicedEntryId ? ids.indexOf(Number(practicedEntryId)) : -1;
   return Number.isInteger(practicedThrough) ? Math.max(-1, Math.min(Number(practicedThrough), ids.length - 1)) : -1;
@@ -115,7 +114,7 @@ export function planInterleaveFromTask(
   if (!seedClassicInitialData(task, task.remaining_entry_ids, store, undefined, identity.account)) return null;
   const words = [...store.chunks.values()].flat().map(normalizeWord);
   const order = effectiveTaskEntryOrder(task, storage);
-  const progress = readRecord(storage, classicProgressKey(identity, task, order));
+  const progress = readRecord<PracticedPlace>(storage, classicProgressKey(identity, task, order));
   const orderIds = savedIds ?? interleavePreparations.get(identityTaskKey(identity, task))?.entry_order_ids;
   return planClassicInterleave(identity, task, words, order, progress, orderIds);
 }
@@ -136,7 +135,7 @@ export function takePreparedInterleave(
   task: LearningTask,
   words: readonly ClassicWord[],
   order: EntryOrder,
-  progress: Fields | null = null,
+  progress: PlaceFields | null = null,
   now = Date.now(),
 ): PreparedInterleave | null {
   const prepared = interleavePreparations.get(identityTaskKey(identity, task), now);

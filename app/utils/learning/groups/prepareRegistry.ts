@@ -1,4 +1,5 @@
 import type { ApiEnvelope } from '../../../../contract/envelope';
+import type { PreparedGroupRecord } from '../../../../contract/vocabulary/exercise';
 import type { WorkbookApi } from '../../../api/workbookApi';
 import { within } from '../../async/within';
 import type { RequestIdentity } from '../../login/identity';
@@ -20,8 +21,8 @@ export const sendGroupPreparation = (
   api.classicPracticePrepare({ ...request, preparation_token: token }, { silent: true, timeout: 30_000 });
 
 export function isGroupPrepared({ data }: ApiEnvelope, token: string): boolean {
-  const answer = recordOf(data);
-  return Number(answer['prepared']) === 1 && answer['preparation_token'] === token;
+  const answer = recordOf<PreparedGroupRecord>(data);
+  return Number(answer.prepared) === 1 && answer.preparation_token === token;
 }
 
 /** Fields beyond those of a group request do not count, and absent numbers count as 0. */

@@ -1,5 +1,10 @@
 import { getBusinessDate } from '../../../../contract/businessDate';
-import type { EntryOrder } from '../../../../contract/vocabulary/learning';
+import type {
+  CandidateGroupRecord,
+  ClassicPreparationRecord,
+  EntryOrder,
+  PreparedWords,
+} from '../../../../contract/vocabulary/learning';
 import type { KeyValueStore } from '../../../../platform/platform';
 import { recordOf, recordsOf, textIn } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
@@ -35,16 +40,16 @@ export function buildPreparedGroup(
   order: EntryOrder,
   random?: () => number,
 ): PreparedGroup | null {
-  const data = recordOf(preparedData);
+  const data = recordOf<PreparedWords>(preparedData);
   const { prepare_id: prepareId, entry_ids: ids, meaning_pair_entry_ids: pairIds } = data;
   const isOwn =
     textIn(data, 'owner_id') === identity.account &&
-    Number(data['workbook_id']) === identity.workbookId &&
-    data['business_date'] === identity.businessDate &&
-    Number(data['restart_generation']) === identity.restartGeneration;
+    Number(data.workbook_id) === identity.workbookId &&
+    data.business_date === identity.businessDate &&
+    Number(data.restart_generation) === identity.restartGeneration;
   if (!isOwn || typeof prepareId !== 'number' || !positiveId(prepareId)) return null;
   if (!isIdList(ids) || !Array.isArray(pairIds) || !allAmong(pairIds, ids)) return null;
-  const words = restoreWordOrder(recordsOf(data['entries']).map(normalizeWord), ids);
+  const words = restoreWordOrder(recordsOf(data.entries).map(normalizeWord), ids);
   if (!words) return null;
 
   const ordered = inStudyOrder(words, order, data, null, random);
@@ -67,15 +72,15 @@ export function rememberPreparedCandidate(
   preparation: unknown,
   now = Date.now(),
 ): boolean {
-  const answer = recordOf(preparation);
+  const answer = recordOf<CandidateGroupRecord>(preparation);
   const { candidate_token: token } = answer;
-  const expiresAt = Number(answer['expires_at']) * 1000;
+  const expiresAt = Number(answer.expires_at) * 1000;
   const isThisGroup =
-    Number(answer['prepared']) === 1 &&
-    Number(answer['prepare_id']) === group.prepare_id &&
-    answer['entry_order'] === group.entry_order &&
-    sameIds(answer['entry_order_ids'], group.ordered_entry_ids) &&
-    sameIds(answer['entry_ids'], group.entry_ids);
+    Number(answer.prepared) === 1 &&
+    Number(answer.prepare_id) === group.prepare_id &&
+    answer.entry_order === group.entry_order &&
+    sameIds(answer.entry_order_ids, group.ordered_entry_ids) &&
+    sameIds(answer.entry_ids, group.entry_ids);
   if (!isThisGroup || typeof token !== 'string' || !token || !(expiresAt > now)) return false;
   const until = Math.min(expiresAt, now + PREPARED_LIFETIME_MS);
   preparedGroupCandidates.set(candidateKey(identity, clientToken), { ...group, candidate_token: token }, until, now);
@@ -115,10 +120,10 @@ export function matchTaskClassicPreparation(
   expectedIds?: unknown,
 ): TaskClassicPreparation | null {
   if (task?.status !== 'ready' || task.mode !== 'classic') return null;
-  const prepared = recordOf(task['classic_preparation']);
+  const prepared = recordOf<ClassicPreparationRecord>(task.classic_preparation);
   const { preparation_token: token, entry_order_ids: orderIds } = prepared;
   const order = pageOrder === 'workbook' ? 'normal' : pageOrder;
-  if (prepared['entry_order'] !== order || typeof token !== 'string' || !token) return null;
+  if (prepared.entry_order !== order || typeof token !== 'string' || !token) return null;
   if (!isIdList(orderIds) || !isSameIdSet(task.entry_ids, entryIdsOf(words))) return null;
   if (expectedIds && !sameIds(expectedIds, orderIds)) return null;
 
@@ -126,6 +131,6 @@ export function matchTaskClassicPreparation(
   const fitsOrder = order === 'shuffle' || sameIds(entryIdsOf(inStudyOrder(words, orderAsSent(order), task)), orderIds);
   if (!ordered || !fitsOrder) return null;
   const groupIds = orderIds.slice(0, classicGroupSize(ordered, 0, task.meaning_pair_entry_ids));
-  if (!sameIds(prepared['entry_ids'], groupIds)) return null;
+  if (!sameIds(prepared.entry_ids, groupIds)) return null;
   return { preparation_token: token, entry_order_ids: orderIds, entry_ids: groupIds, words: ordered };
 }

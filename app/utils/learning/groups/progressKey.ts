@@ -1,4 +1,5 @@
 import type { EntryOrder } from '../../../../contract/vocabulary/learning';
+import type { FieldsOf } from '../../records/fields';
 import type { LearningIdentity } from '../learningIdentity';
 import { learningKeys } from '../storageKeys';
 
@@ -15,6 +16,17 @@ interface RoundScope {
   /** 0 in a round that is no task. */
   taskId: number;
 }
+
+/** What the record of such a round says of its groups, for those who plan ahead of the page. */
+export interface PracticedPlace {
+  restartGeneration: number;
+  /** The last word that was practised, by its place and by its id. */
+  practicedThrough: number;
+  practicedEntryId: number;
+  entryOrderIds: number[];
+}
+
+export type PlaceFields = FieldsOf<PracticedPlace>;
 
 function hashOf(text: string): number {
   let hash = 0;

@@ -1,6 +1,6 @@
-import type { EntryOrder } from '../../../../contract/vocabulary/learning';
+import type { EntryOrder, LearningTaskRecord } from '../../../../contract/vocabulary/learning';
 import type { KeyValueStore } from '../../../../platform/platform';
-import { type Fields, isRecord, recordOf, trimmedText } from '../../records/fields';
+import { type FieldsOf, isRecord, recordOf, trimmedText } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import { entryIdsOf, hasRepeats } from '../entryIds';
 import { shuffled } from '../../lists/shuffled';
@@ -47,23 +47,24 @@ function stillIn(words: readonly Word[], savedIds: unknown): unknown {
 }
 
 function inOrderOfTask<W extends Word>(words: readonly W[], task: unknown): W[] {
-  return restoreWordOrder(words, stillIn(words, recordOf(task)['entry_ids'])) ?? [...words];
+  return restoreWordOrder(words, stillIn(words, recordOf<LearningTaskRecord>(task).entry_ids)) ?? [...words];
 }
 
-function selectionOf(task: unknown): Fields {
-  const { selection } = recordOf(task);
+/** Some answers hold its fields themselves. */
+function selectionOf(task: unknown): FieldsOf<LearningTaskRecord['selection']> {
+  const { selection } = recordOf<LearningTaskRecord>(task);
   return isRecord(selection) ? selection : recordOf(task);
 }
 
 /** The server has shuffled the book once for this learner, and sends its words in that order. */
 function hasServerShuffleOrder(task: unknown): boolean {
   const selection = selectionOf(task);
-  return selection['classic_entry_order'] === 'shuffle' && trimmedText(selection['global_shuffle_version']) !== '';
+  return selection.classic_entry_order === 'shuffle' && trimmedText(selection.global_shuffle_version) !== '';
 }
 
 /** A task that was made for an order is studied in it. */
 export function resolveTaskEntryOrder<Fallback>(task: unknown, fallback: Fallback): EntryOrder | Fallback {
-  const order = selectionOf(task)['classic_entry_order'];
+  const order = selectionOf(task).classic_entry_order;
   if (order === 'normal' || order === 'error_first') return order;
   return hasServerShuffleOrder(task) ? 'shuffle' : fallback;
 }

@@ -1,6 +1,6 @@
 import type { SpeedItem } from '../../../../contract/vocabulary/speed';
 import type { KeyValueStore } from '../../../../platform/platform';
-import { type Fields, textIn } from '../../records/fields';
+import { type FieldsOf, textIn } from '../../records/fields';
 import { learningKeys, readRecord, removeRecord, type SpeedScope } from '../storageKeys';
 import { getWorkbookRestartAt, isOfScope } from './speedDraft';
 import { normalizeSpeedItems, speedClientTokenPattern, toNonNegativeInt, toPositiveId } from './speedItems';
@@ -26,23 +26,25 @@ interface SpeedGroupCheckpoint extends Counts {
   next_group_no: number;
 }
 
+type OlderFields = FieldsOf<SpeedPendingSubmission | SpeedGroupCheckpoint, 'restart_generation' | 'saved_at'>;
+
 function readOlder<Older>(
   storage: KeyValueStore,
   scope: SpeedScope,
   key: string,
-  read: (stored: Fields) => Older | null,
+  read: (stored: OlderFields) => Older | null,
 ): (Older & Counts) | null {
-  const stored = readRecord(storage, key) ?? {};
+  const stored: OlderFields = readRecord(storage, key) ?? {};
   const voidUntil = Math.max(Date.now() - RECORD_LIFE_MS, getWorkbookRestartAt(storage, scope));
-  const record = toNonNegativeInt(stored['saved_at']) > voidUntil && read(stored);
+  const record = toNonNegativeInt(stored.saved_at) > voidUntil && read(stored);
   if (!record) {
     removeRecord(storage, key);
     return null;
   }
   return {
     ...record,
-    cum_known: toNonNegativeInt(stored['cum_known']),
-    cum_judged: toNonNegativeInt(stored['cum_judged']),
+    cum_known: toNonNegativeInt(stored.cum_known),
+    cum_judged: toNonNegativeInt(stored.cum_judged),
   };
 }
 
@@ -53,17 +55,17 @@ export const readPersistedPendingSubmission = (
   readOlder(storage, scope, learningKeys.speedPendingSubmission(scope), (stored) => {
     const record = {
       workbook_id: textIn(stored, 'workbook_id'),
-      group_no: toPositiveId(stored['group_no']),
-      items: normalizeSpeedItems(stored['items']),
+      group_no: toPositiveId(stored.group_no),
+      items: normalizeSpeedItems(stored.items),
       client_token: textIn(stored, 'client_token'),
     };
     const isWhole = record.items.length > 0 && record.group_no > 0 && speedClientTokenPattern.test(record.client_token);
-    return isWhole && Number(stored['restart_generation']) === scope.generation ? record : null;
+    return isWhole && Number(stored.restart_generation) === scope.generation ? record : null;
   });
 
 export const readSubmittedGroupCheckpoint = (storage: KeyValueStore, scope: SpeedScope): SpeedGroupCheckpoint | null =>
   readOlder(storage, scope, learningKeys.speedGroupCheckpoint(scope), (stored) => {
-    const next = toPositiveId(stored['next_group_no']);
+    const next = toPositiveId(stored.next_group_no);
     return next > 0 && isOfScope(stored, scope) ? { next_group_no: next } : null;
   });
 

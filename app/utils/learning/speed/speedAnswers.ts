@@ -1,6 +1,6 @@
-import type { SpeedItem } from '../../../../contract/vocabulary/speed';
+import type { SpeedItem, SpeedSubmitReceipt } from '../../../../contract/vocabulary/speed';
 import { failureText } from '../../../../platform/failure';
-import { recordOf, recordsOf, textIn } from '../../records/fields';
+import { type FieldsOf, recordOf, recordsOf, textIn } from '../../records/fields';
 import { endedTaskCodes } from '../task/activeTask';
 import { taskRefusalTexts } from '../task/errorMessage';
 import { toPositiveId } from './speedItems';
@@ -70,11 +70,14 @@ export function speedSaveErrorMessage(failure: unknown): string {
   return NO_CONNECTION.test(text) ? '网络连接失败，判断已暂存，请联网后重试' : '保存失败，请点击重试';
 }
 
+type SavedRow = SpeedSubmitReceipt['saved'][number];
+
 /** What the learner is told of a receipt that does not confirm the whole batch; empty when it does. */
 export function receiptShortfall(data: unknown, items: readonly SpeedItem[]): string {
-  const receipt = recordOf(data);
-  const unstarred = recordsOf(receipt['failed']).filter(({ reason }) => reason === 'favorite_failed');
-  const named = new Set([...recordsOf(receipt['saved']), ...unstarred].map((row) => toPositiveId(row['entry_id'])));
+  const receipt = recordOf<SpeedSubmitReceipt>(data);
+  const failed: FieldsOf<SavedRow, 'reason'>[] = recordsOf(receipt.failed);
+  const unstarred = failed.filter(({ reason }) => reason === 'favorite_failed');
+  const named = new Set([...recordsOf<SavedRow>(receipt.saved), ...unstarred].map((row) => toPositiveId(row.entry_id)));
   const isSaved = ['', 'saved'].includes(textIn(receipt, 'formal_status'));
   if (!isSaved || !items.every((item) => named.has(item.entry_id))) return '部分学习结果未保存，请点击重试';
   return unstarred.length > 0 ? '部分单词收藏失败，可点击重试' : '';

@@ -38,15 +38,15 @@ export function isConsistentSpeedAction(action: string, groupNo: number, nextGro
 /** Drops what is no judgement. The first one of an entry counts, and at most 200 stay. */
 export function normalizeSpeedItems(list: unknown): SpeedItem[] {
   const items = new Map<number, SpeedItem>();
-  for (const item of recordsOf(list)) {
+  for (const item of recordsOf<SpeedItem>(list)) {
     if (items.size === MAX_SPEED_ITEMS) break;
-    const id = toPositiveId(item['entry_id']);
+    const id = toPositiveId(item.entry_id);
     if (!id || items.has(id)) continue;
-    const familiarity = numberOf(item['familiarity']);
+    const familiarity = numberOf(item.familiarity);
     items.set(id, {
       entry_id: id,
-      mark_type: String(item['mark_type'] || ''),
-      is_star: numberOf(item['is_star']) === 1 ? 1 : 0,
+      mark_type: String(item.mark_type || ''),
+      is_star: numberOf(item.is_star) === 1 ? 1 : 0,
       familiarity: Number.isFinite(familiarity) ? familiarity : 0,
     });
   }

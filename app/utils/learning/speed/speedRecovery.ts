@@ -1,6 +1,6 @@
 import { isKnownItem, type SpeedItem } from '../../../../contract/vocabulary/speed';
 import type { KeyValueStore } from '../../../../platform/platform';
-import { type Fields, recordOf, textIn } from '../../records/fields';
+import { type FieldsOf, recordOf, textIn } from '../../records/fields';
 import { safeGetStorage, storeVerified } from '../../storage/safeStorage';
 import { learningKeys, removeRecord, type SpeedScope } from '../storageKeys';
 import { getWorkbookRestartAt } from './speedDraft';
@@ -51,25 +51,28 @@ export function newSpeedBatchToken({ workbookId, generation }: SpeedScope, group
 }
 
 /** A pending record of these fields; `null` when they make none that could be sent. */
-export function buildSpeedRecovery(input: Fields, savedAt: number): SpeedSubmissionRecovery | null {
-  const action = normalizeSpeedAction(input['action']);
-  const taskId = toPositiveId(input['task_id']);
+export function buildSpeedRecovery(
+  input: FieldsOf<SpeedSubmissionRecovery>,
+  savedAt: number,
+): SpeedSubmissionRecovery | null {
+  const action = normalizeSpeedAction(input.action);
+  const taskId = toPositiveId(input.task_id);
   if (!action) return null;
   const record: SpeedSubmissionRecovery = {
     schema: 4,
     state: 'pending',
     workbook_id: textIn(input, 'workbook_id'),
     ...(taskId > 0 && { task_id: taskId }),
-    restart_generation: toNonNegativeInt(input['restart_generation']),
-    group_no: toPositiveId(input['group_no']),
-    next_group_no: toNonNegativeInt(input['next_group_no']),
+    restart_generation: toNonNegativeInt(input.restart_generation),
+    group_no: toPositiveId(input.group_no),
+    next_group_no: toNonNegativeInt(input.next_group_no),
     action,
-    items: normalizeSpeedItems(input['items']),
-    confirmed_items: normalizeSpeedItems(input['confirmed_items']),
-    queued_items: normalizeSpeedItems(input['queued_items']),
+    items: normalizeSpeedItems(input.items),
+    confirmed_items: normalizeSpeedItems(input.confirmed_items),
+    queued_items: normalizeSpeedItems(input.queued_items),
     client_token: textIn(input, 'client_token'),
-    cum_known: toNonNegativeInt(input['cum_known']),
-    cum_judged: toNonNegativeInt(input['cum_judged']),
+    cum_known: toNonNegativeInt(input.cum_known),
+    cum_judged: toNonNegativeInt(input.cum_judged),
     saved_at: savedAt,
   };
   const isWhole = record.workbook_id !== '' && record.group_no > 0 && record.items.length > 0;
@@ -99,13 +102,13 @@ export const isSettledWith = (record: SpeedSubmissionRecovery | null, action: Sp
 
 /** Unsent judgements never grow too old. */
 function normalizeSpeedRecovery(value: unknown, workbookId: string, now: number): SpeedSubmissionRecovery | null {
-  const stored = recordOf(value);
+  const stored = recordOf<SpeedSubmissionRecovery>(value);
   const { state } = stored;
-  if (stored['schema'] !== 4 || (state !== 'pending' && state !== 'confirmed')) return null;
-  const built = buildSpeedRecovery(stored, toNonNegativeInt(stored['saved_at']));
+  if (stored.schema !== 4 || (state !== 'pending' && state !== 'confirmed')) return null;
+  const built = buildSpeedRecovery(stored, toNonNegativeInt(stored.saved_at));
   if (built?.workbook_id !== workbookId || !built.saved_at || built.saved_at > now + CLOCK_SLACK_MS) return null;
   if (state === 'pending') return built;
-  const record = { ...built, state, confirmed_at: toNonNegativeInt(stored['confirmed_at']) } as const;
+  const record = { ...built, state, confirmed_at: toNonNegativeInt(stored.confirmed_at) } as const;
   return hasUnsentItems(record) || now - record.saved_at <= RECORD_LIFE_MS ? record : null;
 }
 

@@ -1,6 +1,7 @@
 import { isKnownItem, type SpeedItem } from '../../../../contract/vocabulary/speed';
+import type { WorkbookEntryRow } from '../../../../contract/vocabulary/workbook';
 import { storedWordAudioUrl } from '../../audio/wordAudioUrl';
-import { type Fields, textIn } from '../../records/fields';
+import { type FieldsOf, textIn } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import { entryIdOfRow } from '../groups/classicWord';
 import type { Verdict } from '../judging/judging';
@@ -20,9 +21,23 @@ export interface SpeedWordRow {
   audioVersion: number;
 }
 
-export function toSpeedWord(entry: Fields): SpeedWordRow {
+/** From the server or from the draft, with the names that older servers have for some fields. */
+type SpeedEntryFields = FieldsOf<
+  WorkbookEntryRow | SpeedWordRow,
+  | 'word'
+  | 'reading'
+  | 'part_of_speech'
+  | 'zh_gloss'
+  | 'definition'
+  | 'cn'
+  | 'audio_url'
+  | 'audio_attachment'
+  | 'audio_version'
+>;
+
+export function toSpeedWord(entry: SpeedEntryFields): SpeedWordRow {
   const id = entryIdOfRow(entry);
-  const audioVersion = positiveId(entry['audio_version']);
+  const audioVersion = positiveId(entry.audio_version);
   return {
     id,
     entry_id: id,
@@ -41,7 +56,7 @@ export function toSpeedWord(entry: Fields): SpeedWordRow {
 }
 
 /** The entries of just these ids, in their order; `null` when one is missing. */
-export function inOrderOf(ids: readonly number[], entries: readonly Fields[]): Fields[] | null {
+export function inOrderOf(ids: readonly number[], entries: readonly SpeedEntryFields[]): SpeedEntryFields[] | null {
   const byId = new Map(entries.map((entry) => [entryIdOfRow(entry), entry]));
   return ids.every((id) => byId.has(id)) ? ids.map((id) => byId.get(id)!) : null;
 }

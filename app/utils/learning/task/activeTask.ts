@@ -19,7 +19,7 @@ export interface ActiveTaskReference {
 
 /** 0 when the key names none. */
 export const readActiveTaskId = (storage: KeyValueStore, key: string): number =>
-  positiveId(readRecord(storage, key)?.['task_id']);
+  positiveId(readRecord<ActiveTaskReference>(storage, key)?.task_id);
 
 export const activeClassicTaskKey = ({ account, workbookId }: LearningIdentity): string =>
   learningKeys.activeTask(account, 'classic', workbookId);

@@ -1,16 +1,21 @@
+import type { EntryDetailRecord } from '../../../../contract/dictionary';
+import type { ClassicInitialData } from '../../../../contract/vocabulary/learning';
 import { buildWorkbookSourceRecords } from '../../dictionary/workbookSource';
 import { countOf } from '../../records/numbers';
-import { type Fields, isRecord, recordOf, trimmedText } from '../../records/fields';
+import { type FieldsOf, isRecord, recordOf, trimmedText } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import { allAmong, hasRepeats, sameIds } from '../entryIds';
-import { entryIdOfRow } from '../groups/classicWord';
+import { entryIdOfRow, type EntryRowFields } from '../groups/classicWord';
 import type { LearningTask } from './learningTask';
+
+type DetailFields = FieldsOf<EntryDetailRecord>;
+type InitialFields = FieldsOf<ClassicInitialData, 'first_detail'>;
 
 /** What is known of a task's words without asking for them. */
 export interface TaskWordStore {
   /** The rows of a slice of ids, under these ids joined by ",". */
-  chunks: Map<string, Fields[]>;
-  details: Map<number, Fields>;
+  chunks: Map<string, EntryRowFields[]>;
+  details: Map<number, DetailFields>;
   /** Details that came with the task: they say nothing of the learner, such as whether the word is a favourite. */
   bundledDetailIds: Set<number>;
   initialDataSeeded: boolean;
@@ -18,7 +23,17 @@ export interface TaskWordStore {
 
 const SLICE_SIZE = 50;
 
-const cardParts = 'entry pos_list active_pos_id senses forms examples phrases related memory_tip'.split(' ');
+const cardParts: readonly string[] = [
+  'entry',
+  'pos_list',
+  'active_pos_id',
+  'senses',
+  'forms',
+  'examples',
+  'phrases',
+  'related',
+  'memory_tip',
+] satisfies (keyof EntryDetailRecord)[];
 const personalField = /^(user_|owner_|(token|auth|is_favorited|study_setting|playback_preference|top_note)$)/;
 
 export const emptyWordStore = (): TaskWordStore => ({
@@ -34,12 +49,13 @@ export const slicesOf = (ids: readonly number[]): number[][] =>
     ids.slice(at * SLICE_SIZE, (at + 1) * SLICE_SIZE),
   );
 
-export const entryIdOfDetail = (detail: unknown): number => positiveId(recordOf(recordOf(detail)['entry'])['id']);
+export const entryIdOfDetail = (detail: unknown): number =>
+  positiveId(recordOf<EntryDetailRecord['entry']>(recordOf<EntryDetailRecord>(detail).entry).id);
 
 /** The rows of exactly these ids, in their order; `null` when one is missing, comes twice or was not asked for. */
-export function rowsInOrder(rows: unknown, ids: readonly number[]): Fields[] | null {
+export function rowsInOrder(rows: unknown, ids: readonly number[]): EntryRowFields[] | null {
   if (!Array.isArray(rows) || rows.length !== ids.length) return null;
-  const byId = new Map(rows.map(recordOf).map((row) => [entryIdOfRow(row), row]));
+  const byId = new Map(rows.map(recordOf<EntryRowFields>).map((row) => [entryIdOfRow(row), row]));
   const ordered = ids.map((id) => byId.get(id)).filter((row) => row !== undefined);
   return ordered.length === ids.length ? ordered : null;
 }
@@ -56,14 +72,14 @@ export function seedClassicInitialData(
   ownerId: unknown = 0,
 ): boolean {
   assertCurrent();
-  const data = task['classic_initial_data'];
-  if (store.initialDataSeeded || !isRecord(data) || !isOfTask(data, task)) return false;
-  const rows = rowsInOrder(data['entries'], task.entry_ids);
+  const data: InitialFields = recordOf(task.classic_initial_data);
+  if (store.initialDataSeeded || !isOfTask(data, task)) return false;
+  const rows = rowsInOrder(data.entries, task.entry_ids);
   if (!rows || !allAmong(entryIds, task.entry_ids) || hasRepeats(entryIds)) return false;
 
   const isOwn = isOfOwner(data, task, positiveId(ownerId));
-  const hasDetails = data['details'] !== undefined && data['details'] !== null;
-  const details = hasDetails ? isOwn && readDetails(data['details'], task) : new Map<number, Fields>();
+  const hasDetails = data.details !== undefined && data.details !== null;
+  const details = hasDetails ? isOwn && readDetails(data.details, task) : new Map<number, DetailFields>();
   if (!details) return false;
   assertCurrent();
 
@@ -71,53 +87,53 @@ export function seedClassicInitialData(
     const sliceRows = slice.map((id) => rows[task.entry_ids.indexOf(id)]!);
     if (!store.chunks.has(slice.join())) store.chunks.set(slice.join(), sliceRows);
   }
-  const keep = (id: number, detail: Fields, keepAll: boolean): void => {
+  const keep = (id: number, detail: DetailFields, keepAll: boolean): void => {
     if (!entryIds.includes(id) || store.details.has(id)) return;
-    store.details.set(id, sanitizeBundledDetail(detail, data['workbook_id'], id, isOwn, keepAll));
+    store.details.set(id, sanitizeBundledDetail(detail, data.workbook_id, id, isOwn, keepAll));
     store.bundledDetailIds.add(id);
   };
   for (const [id, detail] of details) keep(id, detail, false);
-  keep(entryIdOfDetail(data['first_detail']), recordOf(data['first_detail']), !hasDetails);
+  keep(entryIdOfDetail(data.first_detail), recordOf(data.first_detail), !hasDetails);
   store.initialDataSeeded = true;
   return true;
 }
 
-const isOfTask = (data: Fields, task: LearningTask): boolean =>
+const isOfTask = (data: InitialFields, task: LearningTask): boolean =>
   task.status === 'ready' &&
   task.mode === 'classic' &&
-  positiveId(data['task_id']) === task.task_id &&
-  positiveId(data['workbook_id']) > 0 &&
-  positiveId(data['workbook_id']) === positiveId(task.workbook_id) &&
-  countOf(data['restart_generation']) === task.restart_generation &&
-  sameIds(data['entry_ids'], task.entry_ids);
+  positiveId(data.task_id) === task.task_id &&
+  positiveId(data.workbook_id) > 0 &&
+  positiveId(data.workbook_id) === positiveId(task.workbook_id) &&
+  countOf(data.restart_generation) === task.restart_generation &&
+  sameIds(data.entry_ids, task.entry_ids);
 
-const isOfOwner = (data: Fields, task: LearningTask, owner: number): boolean =>
+const isOfOwner = (data: InitialFields, task: LearningTask, owner: number): boolean =>
   owner > 0 &&
-  positiveId(data['owner_id']) === owner &&
-  positiveId(task['owner_id'] ?? owner) === owner &&
-  trimmedText(data['business_date']) !== '' &&
-  data['business_date'] === task.business_date;
+  positiveId(data.owner_id) === owner &&
+  positiveId(task.owner_id ?? owner) === owner &&
+  trimmedText(data.business_date) !== '' &&
+  data.business_date === task.business_date;
 
 /** One detail that is not of the word it is filed under voids them all. */
-function readDetails(details: unknown, task: LearningTask): Map<number, Fields> | null {
+function readDetails(details: unknown, task: LearningTask): Map<number, DetailFields> | null {
   if (!isRecord(details)) return null;
-  const read = new Map<number, Fields>();
+  const read = new Map<number, DetailFields>();
   for (const [name, detail] of Object.entries(details)) {
     const id = entryIdOfDetail(detail);
     if (name !== String(id) || !task.entry_ids.includes(id)) return null;
-    read.set(id, recordOf(detail));
+    read.set(id, recordOf<EntryDetailRecord>(detail));
   }
   return read;
 }
 
 /** Just what a card shows, and the wordbook's own material only `withSource`. */
 function sanitizeBundledDetail(
-  detail: Fields,
+  detail: DetailFields,
   workbookId: unknown,
   entryId: number,
   withSource: boolean,
   keepAll = false,
-): Fields {
+): DetailFields {
   const parts = Object.entries(detail).filter(([name]) =>
     keepAll ? name !== 'source_content' : cardParts.includes(name),
   );

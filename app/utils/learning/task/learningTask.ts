@@ -1,6 +1,6 @@
-import { MAX_TASK_WORDS, type TaskStatus } from '../../../../contract/vocabulary/learning';
+import { type LearningTaskRecord, MAX_TASK_WORDS, type TaskStatus } from '../../../../contract/vocabulary/learning';
 import { countOf } from '../../records/numbers';
-import { isRecord } from '../../records/fields';
+import { type FieldsOf, type NameIn, recordOf } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import { allAmong, hasRepeats } from '../entryIds';
 
@@ -16,9 +16,8 @@ const taskStatuses = [
   'cancelled',
 ] as const satisfies readonly TaskStatus[];
 
-/** The words that a learner is to learn now, or why there are none. Fields beyond these stay as the server sent them. */
-export interface LearningTask {
-  readonly [field: string]: unknown;
+/** The words that a learner is to learn now, or why there are none. The other fields stay as the server sent them. */
+export interface LearningTask extends FieldsOf<LearningTaskRecord> {
   /** 0 when the answer only says why there is nothing to learn. */
   task_id: number;
   status: TaskStatus;
@@ -34,12 +33,6 @@ export interface LearningTask {
   unlearned_count: number;
   content_skipped_count: number;
   content_shortfall_count: number;
-
-  workbook_id?: unknown;
-  mode?: unknown;
-  task_type?: unknown;
-  business_date?: unknown;
-  remaining_entry_ids?: unknown;
 }
 
 export const TASK_CHANGED = '学习任务已变化，请返回重新进入';
@@ -57,17 +50,18 @@ function checked(count: number | null, text: string): number {
 }
 
 /** Throws what the learner is told. The order of the checks decides the text. */
-export function normalizeLearningTask(data: unknown): LearningTask {
-  if (!isRecord(data) || !isTaskStatus(data['status'])) throw new Error('今日学习任务暂不可用，请稍后重试');
+export function normalizeLearningTask(answer: unknown): LearningTask {
+  const data = recordOf<LearningTaskRecord>(answer);
   const { status } = data;
+  if (!isTaskStatus(status)) throw new Error('今日学习任务暂不可用，请稍后重试');
 
-  const ids = Array.isArray(data['entry_ids']) ? data['entry_ids'].map(positiveId) : [];
-  const taskId = Number(data['task_id'] ?? 0);
+  const ids = Array.isArray(data.entry_ids) ? data.entry_ids.map(positiveId) : [];
+  const taskId = Number(data.task_id ?? 0);
   const fitsStatus =
     status === 'classic_content_unavailable'
-      ? data['mode'] === 'classic' && taskId === 0 && ids.length === 0
+      ? data.mode === 'classic' && taskId === 0 && ids.length === 0
       : status !== 'ready' || (positiveId(taskId) > 0 && ids.length > 0);
-  if (ids.includes(0) || hasRepeats(ids) || countOf(data['task_count'] ?? 0) !== ids.length || !fitsStatus) {
+  if (ids.includes(0) || hasRepeats(ids) || countOf(data.task_count ?? 0) !== ids.length || !fitsStatus) {
     throw new Error('今日学习范围校验失败，请返回重试');
   }
 
@@ -75,9 +69,9 @@ export function normalizeLearningTask(data: unknown): LearningTask {
   const pairs = Array.isArray(listed) ? listed.map(positiveId) : null;
   if (!pairs || !allAmong(pairs, ids) || hasRepeats(pairs)) throw new Error('本次学习题型范围校验失败，请返回重试');
 
-  const progress = (name: string) =>
+  const progress = (name: NameIn<LearningTaskRecord>) =>
     checked(data[name] === null ? 0 : countOf(data[name]), '今日学习进度暂不可用，请稍后重试');
-  const amount = (name: string, usual: number) =>
+  const amount = (name: NameIn<LearningTaskRecord>, usual: number) =>
     checked(data[name] === undefined ? usual : countOf(data[name]), '本次学习数量暂不可用，请稍后重试');
   return {
     ...data,

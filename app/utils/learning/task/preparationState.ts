@@ -1,10 +1,19 @@
 import { clamp } from '../../../../contract/arithmetic';
+import type { PreparationRecord } from '../../../../contract/vocabulary/learning';
 import { countOf } from '../../records/numbers';
-import { isRecord, wordIn } from '../../records/fields';
+import { type FieldsOf, isRecord, recordOf, wordIn } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import { DAY_OR_BOOK_CHANGED } from '../learningIdentity';
 
-const states = ['queued', 'preparing', 'ready', 'failed', 'cancelled', 'expired', 'superseded'] as const;
+const states = [
+  'queued',
+  'preparing',
+  'ready',
+  'failed',
+  'cancelled',
+  'expired',
+  'superseded',
+] as const satisfies readonly PreparationRecord['state'][];
 
 /** How far the server has got with a task. */
 export interface PreparationState {
@@ -26,16 +35,16 @@ export type KnownPreparation = Pick<PreparationState, 'prepare_id' | 'attempt_no
 export const pollDelayMs = (asked: unknown): number => clamp(Number(asked) || 1000, 500, 3000);
 
 export function normalizePreparationState(data: unknown, previous: KnownPreparation | null): PreparationState {
-  const answer = isRecord(data) ? data : {};
-  const state = states.find((one) => one === answer['state']);
-  const id = positiveId(answer['prepare_id']);
-  const attempt = positiveId(answer['attempt_no']);
+  const answer: FieldsOf<PreparationRecord, 'error_code'> = recordOf(data);
+  const state = states.find((one) => one === answer.state);
+  const id = positiveId(answer.prepare_id);
+  const attempt = positiveId(answer.attempt_no);
   const continues = !previous || (id === previous.prepare_id && attempt >= previous.attempt_no);
   if (!state || !id || !attempt || !continues) throw new Error('学习准备状态已变化，请返回重新进入');
-  if (state === 'ready' && !isRecord(answer['task'])) throw new Error('学习准备结果暂不可用，请重试');
+  if (state === 'ready' && !isRecord(answer.task)) throw new Error('学习准备结果暂不可用，请重试');
 
-  const processed = countOf(answer['processed_count'] ?? 0);
-  const candidates = countOf(answer['candidate_count'] ?? 0);
+  const processed = countOf(answer.processed_count ?? 0);
+  const candidates = countOf(answer.candidate_count ?? 0);
   if (processed === null || candidates === null) throw new Error('学习准备进度暂不可用，请重试');
   return {
     ...answer,
@@ -44,8 +53,8 @@ export function normalizePreparationState(data: unknown, previous: KnownPreparat
     state,
     processed_count: processed,
     candidate_count: candidates,
-    retry_after_ms: pollDelayMs(answer['retry_after_ms']),
-    retryable: answer['retryable'] === true || answer['retryable'] === 1,
+    retry_after_ms: pollDelayMs(answer.retry_after_ms),
+    retryable: answer.retryable === true || answer.retryable === 1,
     error_code: wordIn(answer, 'error_code'),
   };
 }

@@ -1,6 +1,6 @@
 import type { EntryOrder, TaskType } from '../../../../contract/vocabulary/learning';
 import { countOf } from '../../records/numbers';
-import type { Fields } from '../../records/fields';
+import type { FieldsOf } from '../../records/fields';
 import { isClientToken } from '../clientToken';
 import type { LearningIdentity } from '../learningIdentity';
 
@@ -55,25 +55,25 @@ export const newPreparationReference = (request: DailyTaskRequest, day: Day): Da
 });
 
 /** The token of a stored reference that is of this request, this day and this generation; else an empty text. */
-export function resumableToken(stored: Fields | null, key: string, day: Day): string {
+export function resumableToken(stored: FieldsOf<DailyPreparationReference> | null, key: string, day: Day): string {
   const fits =
-    stored?.['key'] === key &&
-    stored['businessDate'] === day.businessDate &&
-    stored['restartGeneration'] === day.restartGeneration;
-  return fits && isClientToken(stored['clientToken']) ? stored['clientToken'] : '';
+    stored?.key === key &&
+    stored.businessDate === day.businessDate &&
+    stored.restartGeneration === day.restartGeneration;
+  return fits && isClientToken(stored.clientToken) ? stored.clientToken : '';
 }
 
 export function resumablePreparation(
-  stored: Fields | null,
+  stored: FieldsOf<DailyPreparationReference> | null,
   key: string,
   extraCount: number,
   day: Day,
 ): DailyPreparationReference | null {
   const token = resumableToken(stored, key, day);
-  const prepareId = countOf(stored?.['prepareId']);
-  const attemptNo = countOf(stored?.['attemptNo']);
+  const prepareId = countOf(stored?.prepareId);
+  const attemptNo = countOf(stored?.attemptNo);
   if (!token || prepareId === null || attemptNo === null || (prepareId === 0) !== (attemptNo === 0)) return null;
-  const retryAttempt = countOf(stored?.['retryAttempt']) ?? 0;
+  const retryAttempt = countOf(stored?.retryAttempt) ?? 0;
   return {
     ...requestReference({ key, token, extraCount }, day),
     prepareId,

@@ -1,6 +1,6 @@
 import { markRaw } from 'vue';
 import { getBusinessDate } from '../../../../contract/businessDate';
-import { MAX_TASK_WORDS, type EntryOrder } from '../../../../contract/vocabulary/learning';
+import { MAX_TASK_WORDS, type EntryOrder, type PreparationRecord } from '../../../../contract/vocabulary/learning';
 import type { KeyValueStore } from '../../../../platform/platform';
 import { isTransientRequestError, type Parameters } from '../../../api/request/request';
 import type { WorkbookApi } from '../../../api/workbookApi';
@@ -226,8 +226,8 @@ function extraCountUnderWay({ page, storage, identity, order }: Asking): number 
   const keyOf = (count: number) => dailyTaskRequestKey(page.workbookId, 'extra', count, order);
   const request = page.dailyTaskRequest;
   if (request) return request.key === keyOf(request.extraCount) ? request.extraCount : 0;
-  const stored = readRecord(storage, preparationKey(page));
-  const count = positiveId(stored?.['extraCount']);
+  const stored = readRecord<DailyPreparationReference>(storage, preparationKey(page));
+  const count = positiveId(stored?.extraCount);
   return count <= MAX_TASK_WORDS && resumableToken(stored, keyOf(count), identity) ? count : 0;
 }
 
@@ -278,7 +278,7 @@ function clearDailyPreparationReference(
     page.dailyPreparation = null;
   }
   const key = preparationKey(page);
-  if (readRecord(storage, key)?.['clientToken'] === clientToken) removeRecord(storage, key);
+  if (readRecord<DailyPreparationReference>(storage, key)?.clientToken === clientToken) removeRecord(storage, key);
 }
 
 /** Whether the server has called the running preparation off. */
@@ -290,7 +290,7 @@ export async function cancelDailyPreparation(page: TaskRequestPage, { api, stora
   const attempt = { prepare_id: reference.prepareId, attempt_no: reference.attemptNo };
   const { data } = await api.learningTaskPreparationCancel(attempt, { silent: true });
   const isSamePage = !page.dailyTaskDisposed && page.workbookId === workbookId && isSameRequestIdentity(login, storage);
-  if (!isSamePage || recordOf(data)['state'] !== 'cancelled') return false;
+  if (!isSamePage || recordOf<PreparationRecord>(data).state !== 'cancelled') return false;
 
   page.dailyPreparationSequence += 1;
   page.dailyPreparationRunner?.dispose();
@@ -338,5 +338,6 @@ async function sendUntilAnswered({ api, options, assertCurrent }: Asking, body: 
 /** Without a token, whichever is stored. */
 export function clearDailySpeedRequestReference(page: TaskRequestPage, storage: KeyValueStore, clientToken = ''): void {
   const key = speedRequestKey(page);
-  if (!clientToken || readRecord(storage, key)?.['clientToken'] === clientToken) removeRecord(storage, key);
+  if (!clientToken || readRecord<DailyPreparationReference>(storage, key)?.clientToken === clientToken)
+    removeRecord(storage, key);
 }

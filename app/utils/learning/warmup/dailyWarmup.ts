@@ -1,8 +1,8 @@
-import type { EntryOrder } from '../../../../contract/vocabulary/learning';
+import type { EntryOrder, PreparedWords, WarmupRecord } from '../../../../contract/vocabulary/learning';
 import type { KeyValueStore } from '../../../../platform/platform';
 import type { WorkbookApi } from '../../../api/workbookApi';
 import { sleep } from '../../async/sleep';
-import { type Fields, recordOf } from '../../records/fields';
+import { type FieldsOf, recordOf } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import { PREPARED_LIFETIME_MS } from '../caches/expiringCache';
 import { newDailyClientToken } from '../clientToken';
@@ -110,25 +110,25 @@ async function followWarmup(api: WorkbookApi, record: DailyWarmupRecord, isCurre
     client_token: record.clientToken,
     entry_order: record.order,
   };
-  let answer = recordOf((await api.learningTaskWarmup(request, PREPARATION_REQUEST)).data);
-  const prepareId = positiveId(answer['prepare_id']);
+  let answer = recordOf<WarmupRecord>((await api.learningTaskWarmup(request, PREPARATION_REQUEST)).data);
+  const prepareId = positiveId(answer.prepare_id);
   if (!prepareId) return true;
 
   const deadline = Date.now() + LONGEST_POLLING_MS;
   while (Date.now() < deadline && isCurrent()) {
     const { state } = answer;
-    if (state === 'prepared' && answer['prepared_data']) {
-      return prepareFirstGroup(api, record, prepareId, recordOf(answer['prepared_data']), isCurrent);
+    if (state === 'prepared' && answer.prepared_data) {
+      return prepareFirstGroup(api, record, prepareId, recordOf<PreparedWords>(answer.prepared_data), isCurrent);
     }
     if (state === 'queued' || state === 'preparing')
-      await sleep(pollDelayMs(answer['retry_after_ms']), (wake) => (record.wake = wake));
+      await sleep(pollDelayMs(answer.retry_after_ms), (wake) => (record.wake = wake));
     else if (state !== 'prepared') return false;
     if (!isCurrent()) return false;
 
     const poll = { prepare_id: prepareId, include_prepared_data: 1 };
-    answer = recordOf((await api.learningTaskPreparationState(poll, PREPARATION_REQUEST)).data);
-    if (positiveId(answer['prepare_id']) !== prepareId) return false;
-    if (answer['state'] === 'prepared' && !answer['prepared_data']) return false;
+    answer = recordOf<WarmupRecord>((await api.learningTaskPreparationState(poll, PREPARATION_REQUEST)).data);
+    if (positiveId(answer.prepare_id) !== prepareId) return false;
+    if (answer.state === 'prepared' && !answer.prepared_data) return false;
   }
   return false;
 }
@@ -137,12 +137,12 @@ async function prepareFirstGroup(
   api: WorkbookApi,
   { identity, clientToken, order }: DailyWarmupRecord,
   prepareId: number,
-  preparedData: Fields,
+  preparedData: FieldsOf<PreparedWords, 'classic_preparation'>,
   isCurrent: () => boolean,
 ): Promise<boolean> {
   const group = buildPreparedGroup(preparedData, identity, order);
   if (group?.prepare_id !== prepareId) return false;
-  if (rememberPreparedCandidate(identity, clientToken, group, preparedData['classic_preparation'])) return true;
+  if (rememberPreparedCandidate(identity, clientToken, group, preparedData.classic_preparation)) return true;
 
   const { data } = await api.learningTaskPrepareClassicGroup(
     { prepare_id: prepareId, ordered_entry_ids: group.ordered_entry_ids, entry_order: order },

@@ -1,7 +1,31 @@
-import { normalizeOptionText, optionLetters } from '../../../../../contract/vocabulary/exercise';
-import { type Fields, isRecord, recordOf, textIn, wordIn } from '../../../records/fields';
+import { normalizeOptionText, optionLetters, type QuestionRecord } from '../../../../../contract/vocabulary/exercise';
+import { type FieldsOf, isRecord, numberIn, recordOf, textIn, wordIn } from '../../../records/fields';
 import { hasRepeats } from '../../entryIds';
 import { isQuestionType, isStage } from './vocabulary';
+
+/** With the names that older servers have for some fields. */
+export type QuestionFields = FieldsOf<
+  QuestionRecord,
+  | 'question_id'
+  | 'questionNo'
+  | 'entryId'
+  | 'questionType'
+  | 'generatorVersion'
+  | 'attemptNo'
+  | 'generation_pending'
+  | 'stem'
+  | 'question'
+  | 'contextZh'
+  | 'audioUrl'
+  | 'inputMode'
+  | 'userAnswer'
+  | 'correctAnswer'
+  | 'answer_key'
+  | 'is_right'
+  | 'correct'
+>;
+
+type OptionFields = FieldsOf<QuestionRecord['options'][number], 'option_key' | 'option_text' | 'label' | 'content'>;
 
 interface QuestionOption {
   key: string;
@@ -68,11 +92,7 @@ export const FIRST_MAKEUP_ATTEMPT = 3;
 
 export const isYes = (value: unknown): boolean => value === true || value === 1;
 
-/** The first of the fields that holds a number other than 0. */
-export const numberIn = (record: Fields, ...names: string[]): number =>
-  names.map((name) => Number(record[name])).find(Boolean) ?? 0;
-
-export const questionIdOf = (question: Fields): number => numberIn(question, 'id', 'question_id');
+export const questionIdOf = (question: QuestionFields): number => numberIn(question, 'id', 'question_id');
 
 const normalizeAudioUrl = (url: string): string => (/^https?:\/\/\S+$/i.test(url.trim()) ? url.trim() : '');
 
@@ -88,7 +108,7 @@ export function resolveOptionKey(value: unknown, options: readonly QuestionOptio
 function readOption(raw: unknown, position: number): QuestionOption {
   const letter = optionLetters[position] ?? '';
   if (typeof raw === 'string') return { key: letter, text: raw.trim() };
-  const option = recordOf(raw);
+  const option: OptionFields = recordOf(raw);
   return {
     key: (textIn(option, 'key', 'option_key') || letter).trim(),
     text: wordIn(option, 'text', 'option_text', 'label', 'content'),
@@ -96,9 +116,10 @@ function readOption(raw: unknown, position: number): QuestionOption {
 }
 
 /** Fails with a sentence for the learner. `position` counts from 0. */
-export function normalizeQuestion(raw: unknown, position: number): ClassicExerciseQuestion {
+export function normalizeQuestion(value: unknown, position: number): ClassicExerciseQuestion {
   const fault = (text: string): Error => new Error(`第 ${position + 1} 题${text}`);
-  if (!isRecord(raw)) throw fault('数据无效');
+  if (!isRecord(value)) throw fault('数据无效');
+  const raw: QuestionFields = value;
   const head = {
     ...blankQuestion,
     id: questionIdOf(raw),
@@ -119,7 +140,7 @@ export function normalizeQuestion(raw: unknown, position: number): ClassicExerci
     };
   }
 
-  const options = Array.isArray(raw['options']) ? raw['options'].map(readOption) : [];
+  const options = Array.isArray(raw.options) ? raw.options.map(readOption) : [];
   if (options.length !== optionLetters.length || options.some(({ key, text }) => !key || !text))
     throw fault('不是有效的四选一题目');
   if ((['key', 'text'] as const).some((field) => hasRepeats(options.map((one) => normalizeOptionText(one[field])))))
@@ -134,9 +155,9 @@ export function normalizeQuestion(raw: unknown, position: number): ClassicExerci
   if (!audioUrl && head.questionType === 'dictation') throw fault('缺少已审核的绝对音频地址');
   if (!audioUrl && namedAudio) throw fault('音频地址无效');
 
-  const userAnswer = raw['user_answer'] ?? raw['userAnswer'] ?? '';
-  const correctAnswer = raw['correct_answer'] ?? raw['correctAnswer'] ?? raw['answer_key'] ?? '';
-  const answered = isYes(raw['answered']) || userAnswer !== '';
+  const userAnswer = raw.user_answer ?? raw.userAnswer ?? '';
+  const correctAnswer = raw.correct_answer ?? raw.correctAnswer ?? raw.answer_key ?? '';
+  const answered = isYes(raw.answered) || userAnswer !== '';
   if (!answered && correctAnswer !== '') throw fault('在作答前返回了答案');
   const selectedKey = resolveOptionKey(userAnswer, options);
   const correctAnswerKey = resolveOptionKey(correctAnswer, options);
@@ -154,9 +175,9 @@ export function normalizeQuestion(raw: unknown, position: number): ClassicExerci
     contentRevision: textIn(raw, 'question_content_revision'),
     contextZh: wordIn(raw, 'context_zh', 'contextZh'),
     inputMode: textIn(raw, 'input_mode', 'inputMode') || 'choice',
-    isCorrect: ['is_correct', 'is_right', 'correct'].some((name) => isYes(raw[name])),
-    isMakeup: isYes(raw['is_makeup_question']),
-    singleTypePair: isYes(raw['single_type_pair']),
+    isCorrect: [raw.is_correct, raw.is_right, raw.correct].some(isYes),
+    isMakeup: isYes(raw.is_makeup_question),
+    singleTypePair: isYes(raw.single_type_pair),
   };
 }
 

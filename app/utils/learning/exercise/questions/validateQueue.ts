@@ -1,7 +1,8 @@
-import { type Fields, textIn } from '../../../records/fields';
+import type { ExerciseScope, SessionRecord } from '../../../../../contract/vocabulary/exercise';
+import { type FieldsOf, numberIn, textIn } from '../../../records/fields';
 import { hasRepeats, parseEntryIds, sameIds } from '../../entryIds';
 import type { ClassicExerciseContext } from '../../groups/handOver';
-import { type ClassicExerciseQuestion, FIRST_MAKEUP_ATTEMPT, normalizeQuestions, numberIn } from './question';
+import { type ClassicExerciseQuestion, FIRST_MAKEUP_ATTEMPT, normalizeQuestions } from './question';
 import { classicScopeSkipReasons, isQuestionType } from './vocabulary';
 import {
   type ClassicSkippedItem,
@@ -10,6 +11,14 @@ import {
   normalizeUnavailable,
   wordsOf,
 } from './wordRecords';
+
+/** With the names that older servers have for some fields. */
+export type ScopeFields = FieldsOf<
+  ExerciseScope | Pick<SessionRecord, 'generated_entry_ids' | 'client_token'>,
+  'entryIds' | 'generatedEntryIds' | 'workbookId' | 'chapterId' | 'clientToken'
+>;
+
+type QueueFields = ScopeFields & FieldsOf<Pick<SessionRecord, 'questions' | 'skipped' | 'unavailable'>, 'list'>;
 
 export interface Queue {
   questions: ClassicExerciseQuestion[];
@@ -27,27 +36,26 @@ function must(holds: boolean, text: string): void {
   if (!holds) throw new Error(text);
 }
 
-export const entryIdsIn = (scope: Fields): number[] => parseEntryIds(scope['entry_ids'] ?? scope['entryIds']);
+export const entryIdsIn = (scope: ScopeFields): number[] => parseEntryIds(scope.entry_ids ?? scope.entryIds);
 
 /** `undefined` where the scope says nothing of them. */
-export const generatedIdsIn = (scope: Fields): number[] | undefined =>
-  'generated_entry_ids' in scope || 'generatedEntryIds' in scope
-    ? parseEntryIds(scope['generated_entry_ids'] ?? scope['generatedEntryIds'])
-    : undefined;
+export function generatedIdsIn({ generated_entry_ids: ids, generatedEntryIds: older }: ScopeFields) {
+  return ids === undefined && older === undefined ? undefined : parseEntryIds(ids ?? older);
+}
 
 /** The queue of a session's answer, checked against that answer's own scope. */
-export function readQueue(session: Fields, expected: Expected): Queue {
+export function readQueue(session: QueueFields, expected: Expected): Queue {
   const queue = {
-    questions: normalizeQuestions(session['questions'] ?? session['list']),
-    skipped: normalizeSkipped(session['skipped']),
-    unavailable: normalizeUnavailable(session['unavailable']),
+    questions: normalizeQuestions(session.questions ?? session.list),
+    skipped: normalizeSkipped(session.skipped),
+    unavailable: normalizeUnavailable(session.unavailable),
   };
   validateQueue(queue, session, expected);
   return queue;
 }
 
 /** Fails with a sentence for the learner unless the queue is whole, and is the one that was asked for. Nothing is repaired. */
-export function validateQueue(queue: Queue, scope: Fields, expected: Expected): void {
+export function validateQueue(queue: Queue, scope: ScopeFields, expected: Expected): void {
   const skippedIds = queue.skipped.map(({ entryId }) => entryId);
   const askedIds = expected.entry_ids.filter((id) => !skippedIds.includes(id));
   validateScope(scope, queue.skipped, askedIds, expected);
@@ -75,7 +83,12 @@ export function validateQueue(queue: Queue, scope: Fields, expected: Expected): 
   validatePairs(queue.questions, askedIds);
 }
 
-function validateScope(scope: Fields, skipped: ClassicSkippedItem[], askedIds: number[], expected: Expected): void {
+function validateScope(
+  scope: ScopeFields,
+  skipped: ClassicSkippedItem[],
+  askedIds: number[],
+  expected: Expected,
+): void {
   const goneIds = skipped
     .filter(
       ({ affectsSessionScope, reasonCode }) => affectsSessionScope || classicScopeSkipReasons.includes(reasonCode),

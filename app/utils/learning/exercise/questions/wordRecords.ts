@@ -1,8 +1,17 @@
-import { isRecord, recordOf, recordsOf, textIn } from '../../../records/fields';
-import { type ClassicExerciseQuestion, isYes, numberIn } from './question';
+import type { SessionRecord, WordResultRecord } from '../../../../../contract/vocabulary/exercise';
+import { type FieldsOf, isRecord, type NameIn, numberIn, recordOf, recordsOf, textIn } from '../../../records/fields';
+import { type ClassicExerciseQuestion, isYes } from './question';
 import { reasonText } from './vocabulary';
 
 /* What a session says of its words, beside their questions. */
+
+/** A word, or a type of question for it, that is left out. Ours only leaves out types: older servers skip whole words. */
+type LeftOutFields = FieldsOf<
+  SessionRecord['unavailable'][number],
+  'id' | 'entryId' | 'questionType' | 'code' | 'message' | 'affects_session_scope' | 'affectsSessionScope'
+>;
+
+type WordResultFields = FieldsOf<WordResultRecord, 'entryId' | 'questionCount'>;
 
 /** A word on which the server has made no questions. */
 export interface ClassicSkippedItem {
@@ -34,7 +43,7 @@ interface ClassicWordResult {
 export type WordResults = Readonly<Record<string, ClassicWordResult>>;
 
 function reasonOf(raw: unknown) {
-  const item = isRecord(raw) ? raw : { id: raw };
+  const item: LeftOutFields = isRecord(raw) ? raw : { id: raw };
   const reasonCode = textIn(item, 'reason', 'code');
   const entryId = numberIn(item, 'entry_id', 'entryId', 'id');
   return { entryId, reasonCode, reason: reasonText(reasonCode, textIn(item, 'message')) };
@@ -42,28 +51,31 @@ function reasonOf(raw: unknown) {
 
 export const normalizeSkipped = (list: unknown): ClassicSkippedItem[] =>
   (Array.isArray(list) ? list : [])
-    .map((raw) => ({
-      ...reasonOf(raw),
-      affectsSessionScope: numberIn(recordOf(raw), 'affects_session_scope', 'affectsSessionScope') === 1,
-    }))
+    .map((raw) => {
+      const item: LeftOutFields = recordOf(raw);
+      return {
+        ...reasonOf(raw),
+        affectsSessionScope: numberIn(item, 'affects_session_scope', 'affectsSessionScope') === 1,
+      };
+    })
     .filter(({ entryId }) => entryId > 0);
 
 export const normalizeUnavailable = (list: unknown): ClassicUnavailableItem[] =>
   recordsOf(list)
-    .map((item) => ({ ...reasonOf(item), questionType: textIn(item, 'question_type', 'questionType') }))
+    .map((item: LeftOutFields) => ({ ...reasonOf(item), questionType: textIn(item, 'question_type', 'questionType') }))
     .filter(({ entryId }) => entryId > 0);
 
 export function normalizeWordResults(results: unknown): WordResults {
   const read = Object.entries(recordOf(results)).map(([key, raw]): ClassicWordResult => {
-    const result = recordOf(raw);
-    const count = (...names: string[]): number => Math.max(0, numberIn(result, ...names));
+    const result: WordResultFields = recordOf(raw);
+    const count = (...names: NameIn<WordResultFields>[]): number => Math.max(0, numberIn(result, ...names));
     return {
       entryId: numberIn(result, 'entry_id', 'entryId') || Number(key),
       status: textIn(result, 'status') || 'pending',
       questionCount: count('question_count', 'questionCount'),
       answered: count('answered'),
       right: count('right'),
-      applied: isYes(result['applied']),
+      applied: isYes(result.applied),
     };
   });
   return Object.fromEntries(read.filter(({ entryId }) => entryId).map((result) => [result.entryId, result]));

@@ -1,17 +1,17 @@
-import { type Fields, isRecord, recordOf, textIn } from '../../../records/fields';
+import type { AnswerReceipt } from '../../../../../contract/vocabulary/exercise';
+import { type FieldsOf, isRecord, numberIn, recordOf, textIn } from '../../../records/fields';
 import type { Exercise } from '../exercise';
 import {
   type ClassicExerciseQuestion,
   isYes,
   normalizeQuestion,
   normalizeQuestions,
-  numberIn,
   questionIdOf,
   resolveOptionKey,
 } from '../questions/question';
-import { type Queue, validateQueue } from '../questions/validateQueue';
+import { type Queue, type ScopeFields, validateQueue } from '../questions/validateQueue';
 import { normalizeSkipped, normalizeUnavailable, normalizeWordResults } from '../questions/wordRecords';
-import { readSession, requireSession, sessionIdIn } from '../requests';
+import { type ExerciseFields, readSession, requireSession, sessionIdIn } from '../requests';
 import {
   adoptClassicFeedbackBundle,
   BUNDLE_CHANGED,
@@ -22,11 +22,17 @@ import {
 import { discardClassicLocalAnswers } from './stop';
 import { openWrongWordCard } from './wrongCard';
 
+/** With the names that older servers have for some fields. */
+type VerdictFields = FieldsOf<
+  AnswerReceipt['answer'],
+  'sessionId' | 'questionId' | 'entryId' | 'correctAnswer' | 'correct' | 'state'
+>;
+
 /** The server's word on one answer. */
 export interface AnswerResult {
   question: ClassicExerciseQuestion;
   key: string;
-  data: Fields;
+  data: ExerciseFields;
 }
 
 /**
@@ -39,7 +45,7 @@ export async function readStoredAnswer(
 ): Promise<AnswerResult | null> {
   const state = await readSession(sessionId);
   requireSession(state, sessionId);
-  const listed = state['questions'] ?? state['list'];
+  const listed = state.questions ?? state.list;
   const questions: unknown[] = Array.isArray(listed) ? listed : [];
   const at = questions.findIndex((raw) => questionIdOf(recordOf(raw)) === question.id);
   const stored = at < 0 ? null : normalizeQuestion(questions[at], at);
@@ -55,8 +61,8 @@ export async function readStoredAnswer(
 }
 
 function readVerdict(sessionId: number, { question, key, data }: AnswerResult) {
-  const answer = isRecord(data['answer']) ? data['answer'] : data;
-  const state = recordOf(answer['state'] ?? data['state']);
+  const answer: VerdictFields = isRecord(data.answer) ? data.answer : data;
+  const state: VerdictFields = recordOf(answer.state ?? data.state);
   const isOther = (named: number, own: number): boolean => named !== 0 && named !== own;
   if (isOther(sessionIdIn(answer), sessionId)) throw new Error('服务端返回了其他练习会话的判分结果');
   if (isOther(numberIn(answer, 'question_id', 'questionId'), question.id))
@@ -66,26 +72,26 @@ function readVerdict(sessionId: number, { question, key, data }: AnswerResult) {
 
   const named = textIn(answer, 'correct_answer', 'correctAnswer') || textIn(state, 'correct_answer', 'correctAnswer');
   const correctKey = resolveOptionKey(named, question.options);
-  const said = answer['is_right'] ?? answer['correct'] ?? state['is_right'] ?? state['correct'] ?? correctKey === key;
+  const said = answer.is_right ?? answer.correct ?? state.is_right ?? state.correct ?? correctKey === key;
   const isCorrect = isYes(said);
   if (!isCorrect && !correctKey) throw new Error('服务端判分结果缺少正确答案');
   return { selectedKey: key, answered: true, isCorrect, correctAnswerKey: correctKey || key };
 }
 
 /** The queue after an answer, with the scope that it was checked against: a whole new one, or the old one with what was appended. */
-function changedQueue(exercise: Exercise, data: Fields): { queue: Queue; scope: Fields } {
+function changedQueue(exercise: Exercise, data: ExerciseFields): { queue: Queue; scope: ScopeFields } {
   const old = exercise.queue;
-  if (Array.isArray(data['questions'])) {
-    const hasScope = 'entry_ids' in data || 'entryIds' in data;
+  if (Array.isArray(data.questions)) {
+    const hasScope = data.entry_ids !== undefined || data.entryIds !== undefined;
     const queue = {
-      questions: normalizeQuestions(data['questions']),
-      skipped: data['skipped'] ? normalizeSkipped(data['skipped']) : old.skipped,
-      unavailable: data['unavailable'] ? normalizeUnavailable(data['unavailable']) : old.unavailable,
+      questions: normalizeQuestions(data.questions),
+      skipped: data.skipped ? normalizeSkipped(data.skipped) : old.skipped,
+      unavailable: data.unavailable ? normalizeUnavailable(data.unavailable) : old.unavailable,
     };
     validateQueue(queue, hasScope ? data : exercise.sessionScope, exercise.context);
     return { queue, scope: hasScope ? captureSessionScope(exercise, data) : exercise.sessionScope };
   }
-  const appended = normalizeQuestions(data['appended_questions'], old.questions.length).filter(
+  const appended = normalizeQuestions(data.appended_questions, old.questions.length).filter(
     ({ id }) => id > 0 && exercise.indexOfQuestion(id) < 0,
   );
   const queue = { ...old, questions: [...old.questions, ...appended] };
@@ -107,7 +113,7 @@ export function applyClassicAnswerResult(exercise: Exercise, result: AnswerResul
   const shown = exercise.indexOfQuestion(shownId);
   exercise.currentIndex = shown >= 0 ? shown : Math.min(exercise.currentIndex, queue.questions.length - 1);
 
-  const [all, own] = [data['word_results'] ?? data['wordResults'], data['word_result'] ?? data['wordResult']];
+  const [all, own] = [data.word_results ?? data.wordResults, data.word_result ?? data.wordResult];
   if (all) exercise.wordResults = normalizeWordResults(all);
   else if (own)
     exercise.wordResults = { ...exercise.wordResults, ...normalizeWordResults({ [question.entryId]: own }) };
@@ -119,7 +125,7 @@ export function applyClassicAnswerResult(exercise: Exercise, result: AnswerResul
     void prepareRemediation(exercise);
   }
   try {
-    if (exercise.activatedSessionId && data['client_bundle']) adoptClassicFeedbackBundle(exercise, data);
+    if (exercise.activatedSessionId && data.client_bundle) adoptClassicFeedbackBundle(exercise, data);
   } catch (failure) {
     discardClassicLocalAnswers(exercise, BUNDLE_CHANGED);
     throw failure;

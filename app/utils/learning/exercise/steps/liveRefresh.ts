@@ -35,10 +35,10 @@ export async function refreshLiveLearningContent(exercise: Exercise, isCurrent: 
     exercise.localFeedback === localFeedback &&
     exercise.wordResults === wordResults;
   if (!isCurrent() || !isUntouched || !canRefreshLiveLearningContent(exercise)) return false;
-  if (!Array.isArray(state['questions']) || sessionIdIn(state) !== sessionId) return false;
+  if (!Array.isArray(state.questions) || sessionIdIn(state) !== sessionId) return false;
 
   const fresh = readQueue(state, exercise.context).questions;
-  const hasBundle = Boolean(state['client_bundle']);
+  const hasBundle = Boolean(state.client_bundle);
   const freshIds = fresh.map(({ id }) => id);
   if (hasBundle && !sameIds(bundleIn(exercise, state)?.bundle.questions.map(questionIdOf), freshIds)) return false;
   const hadUnconfirmed = keepDraft(exercise);

@@ -1,5 +1,6 @@
 import { getBusinessDate } from '../../../../../contract/businessDate';
 import { MAX_EXERCISE_WORDS } from '../../../../../contract/vocabulary/exercise';
+import type { LearningDashboard, WorkbookRow } from '../../../../../contract/vocabulary/workbook';
 import { platform } from '../../../../../platform/current';
 import { workbookApi } from '../../../../api/workbookApi';
 import {
@@ -9,17 +10,16 @@ import {
   isSameRequestIdentity,
 } from '../../../login/identity';
 import { pageAddress } from '../../../navigation/pageAddress';
-import { type Fields, recordOf } from '../../../records/fields';
+import { numberIn, recordOf } from '../../../records/fields';
 import { positiveId } from '../../../records/positiveId';
 import { sameIds } from '../../entryIds';
 import { classicPrepareRegistry } from '../../groups/prepareRegistry';
 import { goToVocabularyHome } from '../../roundEnd';
 import { withNewClientToken } from '../context';
-import type { Exercise } from '../exercise';
+import type { Exercise, ResumeFields } from '../exercise';
 import { errorMessage, isMissingSession, isTerminalLearningTaskError } from '../failures';
-import { numberIn } from '../questions/question';
 import { normalizeWordResults, passedEntryIds } from '../questions/wordRecords';
-import { endSession, readSession, sessionIdIn, SILENT, unwrapData } from '../requests';
+import { endSession, type ExerciseFields, readSession, sessionIdIn, SILENT, unwrapData } from '../requests';
 import { cancelClassicSessionAndLeave, completeClassicExit, exitFailed } from './exit';
 import { activateClassicBundle, beginClassicBundlePreview } from './localJudging';
 import { stopQuestionAudio } from './questionAudio';
@@ -93,12 +93,13 @@ function loadFailed(exercise: Exercise, failure: unknown): void {
 /** An address without a book means the current one. */
 async function ensureContext(exercise: Exercise, isCurrent: Check): Promise<void> {
   if (!exercise.context.workbook_id) {
-    const book = recordOf(unwrapData(await workbookApi.getCurrent({}, SILENT))['workbook']);
+    const { data } = await workbookApi.getCurrent({}, SILENT);
+    const book = recordOf<WorkbookRow>(recordOf<LearningDashboard>(data).workbook);
     if (!isCurrent()) return;
     exercise.context = {
       ...exercise.context,
-      workbook_id: String(positiveId(book['id']) || ''),
-      restart_generation: positiveId(recordOf(book['user_state'])['restart_generation']),
+      workbook_id: String(positiveId(book.id) || ''),
+      restart_generation: positiveId(recordOf<WorkbookRow['user_state']>(book.user_state).restart_generation),
     };
   }
   const { workbook_id: book, entry_ids: words } = exercise.context;
@@ -109,18 +110,18 @@ async function ensureContext(exercise: Exercise, isCurrent: Check): Promise<void
 }
 
 /** The state of the session to go on with; `null` when that is gone, or the page has been left instead. */
-async function resume(exercise: Exercise, record: Fields, isCurrent: Check): Promise<Fields | null> {
-  const sessionId = positiveId(record['session_id']);
+async function resume(exercise: Exercise, record: ResumeFields, isCurrent: Check): Promise<ExerciseFields | null> {
+  const sessionId = positiveId(record.session_id);
   try {
     const state = await readSession(sessionId);
     if (!isCurrent()) return null;
-    const isCold = !exercise.sessionId && !exercise.exiting && state['status'] !== 'finished';
+    const isCold = !exercise.sessionId && !exercise.exiting && state.status !== 'finished';
     if (isCold && !canResumeColdClassicPractice(exercise, state, record)) {
-      if (state['status'] !== 'cancelled' && !(await endSession(sessionId))) throw new Error('旧练习尚未结束，请重试');
+      if (state.status !== 'cancelled' && !(await endSession(sessionId))) throw new Error('旧练习尚未结束，请重试');
       if (isCurrent()) returnToOpenWords(exercise, state);
       return null;
     }
-    exercise.recovered = state['status'] !== 'cancelled';
+    exercise.recovered = state.status !== 'cancelled';
     if (exercise.recovered) return state;
   } catch (failure) {
     if (!isMissingSession(failure)) throw failure;
@@ -131,20 +132,20 @@ async function resume(exercise: Exercise, record: Fields, isCurrent: Check): Pro
   return null;
 }
 
-function canResumeColdClassicPractice({ context }: Exercise, state: Fields, record: Fields): boolean {
+function canResumeColdClassicPractice({ context }: Exercise, state: ExerciseFields, record: ResumeFields): boolean {
   return (
-    record['business_date'] === getBusinessDate() &&
+    record.business_date === getBusinessDate() &&
     (['workbook_id', 'restart_generation', 'task_id'] as const).every(
       (name) => numberIn(state, name) === Number(context[name]),
     ) &&
-    sameIds(state['entry_ids'], context.entry_ids)
+    sameIds(state.entry_ids, context.entry_ids)
   );
 }
 
 /** Words of another day's exercise are read again before they are asked. */
-function returnToOpenWords(exercise: Exercise, state: Fields): void {
+function returnToOpenWords(exercise: Exercise, state: ExerciseFields): void {
   const { workbook_id, entry_ids: words, task_id: taskId } = exercise.context;
-  const passed = passedEntryIds(normalizeWordResults(state['word_results']));
+  const passed = passedEntryIds(normalizeWordResults(state.word_results));
   const open = words.filter((id) => !passed.includes(id));
   exercise.sessionFinished = true;
   exercise.clearResume();
@@ -159,7 +160,7 @@ function rotateClientToken(exercise: Exercise): void {
   exercise.adoptContext(withNewClientToken(exercise.context));
 }
 
-async function createPractice(exercise: Exercise, isLoadCurrent: Check): Promise<Fields> {
+async function createPractice(exercise: Exercise, isLoadCurrent: Check): Promise<ExerciseFields> {
   const { context, classicBundleScope: group, loadSeq } = exercise;
   const isOwn = isSameRequestIdentity(exercise.preparationIdentity, platform.storage);
   const preparationToken = isOwn ? context.preparation_token : undefined;
@@ -185,7 +186,7 @@ async function createPractice(exercise: Exercise, isLoadCurrent: Check): Promise
 }
 
 /** The learner asked to leave while the session was being made. */
-async function exitAfterSessionCreated(exercise: Exercise, session: Fields): Promise<void> {
+async function exitAfterSessionCreated(exercise: Exercise, session: ExerciseFields): Promise<void> {
   exercise.sessionId = sessionIdIn(session);
   if (!exercise.sessionId) throw new Error('classic_session_id_missing');
   exercise.exitAfterSessionReady = false;

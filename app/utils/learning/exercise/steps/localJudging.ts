@@ -1,6 +1,6 @@
-import { type Fields, recordOf } from '../../../records/fields';
+import { recordOf } from '../../../records/fields';
 import { classicBundleCache } from '../../caches/classicBundle';
-import type { Exercise } from '../exercise';
+import type { Exercise, ResumeFields } from '../exercise';
 import {
   classicExpectedQuestion,
   errorMessage,
@@ -10,7 +10,7 @@ import {
 import { ClassicAnswerOutbox, type ClassicOutboxItem } from '../outbox';
 import { type ClassicExerciseQuestion, normalizeQuestions } from '../questions/question';
 import { validateQueue } from '../questions/validateQueue';
-import { sendAnswer } from '../requests';
+import { type ExerciseFields, sendAnswer } from '../requests';
 import { type AnswerResult, applyClassicAnswerResult, readStoredAnswer } from './answerResult';
 import { scheduleCorrectAutoAdvance } from './moving';
 import { prefetchClassicQuestionAudio } from './questionAudio';
@@ -35,7 +35,7 @@ export function beginClassicBundlePreview(exercise: Exercise): void {
 
   try {
     const queue = { questions: normalizeQuestions(preview.bundle.questions), skipped: [], unavailable: [] };
-    validateQueue(queue, { ...recordOf(preview.bundle['scope']), client_token: context.client_token }, context);
+    validateQueue(queue, { ...recordOf(preview.bundle.scope), client_token: context.client_token }, context);
     if (queue.questions.some(({ answered, pendingGeneration }) => answered || pendingGeneration)) return;
     exercise.queue = queue;
   } catch {
@@ -52,7 +52,11 @@ export function beginClassicBundlePreview(exercise: Exercise): void {
 }
 
 /** Takes in the session that was made or resumed; `false` when it is no longer wanted. */
-export function activateClassicBundle(exercise: Exercise, answer: Fields, record: Fields | null): boolean {
+export function activateClassicBundle(
+  exercise: Exercise,
+  answer: ExerciseFields,
+  record: ResumeFields | null,
+): boolean {
   const identity = exercise.captureClassicAnswerIdentity();
   if (!exercise.isCurrentClassicAnswer(identity)) return false;
   exercise.fence ??= identity.identity;

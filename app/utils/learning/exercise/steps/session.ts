@@ -1,29 +1,30 @@
 import { clamp } from '../../../../../contract/arithmetic';
+import type { SessionRecord } from '../../../../../contract/vocabulary/exercise';
 import { platform } from '../../../../../platform/current';
 import { workbookApi } from '../../../../api/workbookApi';
 import { sameLogin } from '../../../async/latest';
-import { type Fields, isRecord, recordOf, textIn } from '../../../records/fields';
+import { isRecord, numberIn, recordOf, textIn } from '../../../records/fields';
 import { validateClassicClientBundle, type ValidatedBundle } from '../../caches/classicBundle';
 import { parseEntryIds } from '../../entryIds';
-import type { Exercise } from '../exercise';
+import type { Exercise, ResumeFields } from '../exercise';
 import { errorMessage } from '../failures';
-import { type ClassicExerciseQuestion, numberIn, questionIdOf } from '../questions/question';
-import { entryIdsIn, generatedIdsIn, readQueue } from '../questions/validateQueue';
+import { type ClassicExerciseQuestion, questionIdOf } from '../questions/question';
+import { entryIdsIn, generatedIdsIn, readQueue, type ScopeFields } from '../questions/validateQueue';
 import { normalizeWordResults } from '../questions/wordRecords';
-import { readSession, sessionIdIn, SILENT, unwrapData } from '../requests';
+import { type ExerciseFields, readSession, sessionIdIn, SILENT, unwrapData } from '../requests';
 import { activateQuestionAudio, prefetchClassicQuestionAudio } from './questionAudio';
 import { stopForWorkbookGenerationConflict } from './stop';
 
 export const BUNDLE_CHANGED = '练习题包已变化，请重新加载确认作答';
 
-export const bundleIn = (exercise: Exercise, answer: Fields): ValidatedBundle | null =>
-  validateClassicClientBundle(answer['client_bundle'], exercise.bundleIdentity(), exercise.classicBundleScope);
+export const bundleIn = (exercise: Exercise, answer: ExerciseFields): ValidatedBundle | null =>
+  validateClassicClientBundle(answer.client_bundle, exercise.bundleIdentity(), exercise.classicBundleScope);
 
 const keysById = (bundle: ValidatedBundle | null): Map<number, string> =>
   new Map([...(bundle?.byKey ?? [])].map(([key, question]) => [questionIdOf(question), key]));
 
 /** A question's key is believed only where a valid bundle names it. */
-export function withClassicBundleKeys(exercise: Exercise, answer: Fields): Fields {
+export function withClassicBundleKeys(exercise: Exercise, answer: ExerciseFields): ExerciseFields {
   const { questions } = answer;
   if (!Array.isArray(questions)) return answer;
   const known = exercise.questions.map(({ id, questionKey }) => [id, questionKey] as const);
@@ -33,7 +34,7 @@ export function withClassicBundleKeys(exercise: Exercise, answer: Fields): Field
 }
 
 /** Takes the bundle that has come with an answer in the place of the one in use. */
-export function adoptClassicFeedbackBundle(exercise: Exercise, answer: Fields): void {
+export function adoptClassicFeedbackBundle(exercise: Exercise, answer: ExerciseFields): void {
   const bundle = bundleIn(exercise, answer);
   if (!bundle) throw new Error(BUNDLE_CHANGED);
   const keys = keysById(bundle);
@@ -42,16 +43,16 @@ export function adoptClassicFeedbackBundle(exercise: Exercise, answer: Fields): 
   prefetchClassicQuestionAudio(exercise);
 }
 
-export function captureSessionScope({ context }: Exercise, answer: Fields): Fields {
+export function captureSessionScope({ context }: Exercise, answer: ExerciseFields): ScopeFields {
   const generated = generatedIdsIn(answer);
   return {
     entry_ids: entryIdsIn(answer),
     // An empty list in its place would refuse every makeup question.
     ...(generated && { generated_entry_ids: generated }),
     workbook_id: numberIn(answer, 'workbook_id') || Number(context.workbook_id),
-    restart_generation: answer['restart_generation'] ?? context.restart_generation,
+    restart_generation: answer.restart_generation ?? context.restart_generation,
     source: textIn(answer, 'source') || context.source,
-    chapter_id: answer['chapter_id'] ?? context.chapter_id,
+    chapter_id: answer.chapter_id ?? context.chapter_id,
     client_token: textIn(answer, 'client_token') || context.client_token,
   };
 }
@@ -62,8 +63,8 @@ export function captureSessionScope({ context }: Exercise, answer: Fields): Fiel
  */
 export function applySession(
   exercise: Exercise,
-  answer: Fields,
-  record: Fields | null,
+  answer: ExerciseFields,
+  record: ResumeFields | null,
   stayOn: (question: ClassicExerciseQuestion) => boolean = () => false,
 ): void {
   exercise.clearCorrectAutoAdvance();
@@ -74,20 +75,21 @@ export function applySession(
   if (numberIn(answer, 'restart_generation') !== exercise.context.restart_generation)
     throw new Error('词书已重新开始，请返回后重新进入');
 
-  if (answer['content_revision']) {
+  if (answer.content_revision) {
     exercise.host.liveLearningRevision = textIn(answer, 'content_revision');
     exercise.host.liveLearningScope = exercise.liveScope;
   }
   exercise.sessionScope = captureSessionScope(exercise, answer);
   exercise.startedAt = numberIn(answer, 'started_at') || numberIn(record ?? {}, 'started_at') || Date.now();
   exercise.queue = queue;
-  exercise.wordResults = normalizeWordResults(answer['word_results'] ?? answer['wordResults']);
+  exercise.wordResults = normalizeWordResults(answer.word_results ?? answer.wordResults);
   const wrongIds = queue.questions.filter((one) => one.answered && !one.isCorrect).map(({ entryId }) => entryId);
   exercise.errorEntryIds.clear();
-  for (const id of [...parseEntryIds(record?.['error_entry_ids']), ...wrongIds]) exercise.errorEntryIds.add(String(id));
+  for (const id of [...parseEntryIds(record?.error_entry_ids), ...wrongIds]) exercise.errorEntryIds.add(String(id));
 
   const stayed = queue.questions.findIndex(stayOn);
-  const wanted = Number(recordOf(answer['progress'])['current_index'] ?? record?.['current_index']) || 0;
+  const wanted =
+    Number(recordOf<SessionRecord['progress']>(answer.progress).current_index ?? record?.current_index) || 0;
   showQuestion(exercise, stayed >= 0 ? stayed : positionIn(queue.questions, wanted));
 }
 
@@ -166,7 +168,7 @@ export async function retryGeneration(exercise: Exercise): Promise<void> {
     const state = await readSession(sessionId);
     if (!isCurrent()) return;
     applySession(exercise, withClassicBundleKeys(exercise, state), exercise.readResume());
-    if (exercise.activatedSessionId && state['client_bundle']) adoptClassicFeedbackBundle(exercise, state);
+    if (exercise.activatedSessionId && state.client_bundle) adoptClassicFeedbackBundle(exercise, state);
   } catch (failure) {
     if (isCurrent() && !stopForWorkbookGenerationConflict(exercise, failure))
       platform.ui.toast({ title: errorMessage(failure, '补题生成失败，请重试') });

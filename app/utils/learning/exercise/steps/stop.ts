@@ -1,6 +1,7 @@
 import { platform } from '../../../../../platform/current';
 import { audioPrefetchCache } from '../../caches/audioPrefetch';
 import { readRecord, removeRecord } from '../../storageKeys';
+import type { ExerciseContext } from '../context';
 import type { Exercise, Submission } from '../exercise';
 import { generationIn, isWorkbookGenerationConflict } from '../failures';
 import { leaveAtOnce } from './exit';
@@ -53,7 +54,7 @@ export function stopForWorkbookGenerationConflict(exercise: Exercise, failure: u
   const { context, contextKey } = exercise;
   if ((generationIn(failure) ?? context.restart_generation) !== context.restart_generation) {
     exercise.removeResume();
-    if (readRecord(platform.storage, contextKey)?.['client_token'] === context.client_token)
+    if (readRecord<ExerciseContext>(platform.storage, contextKey)?.client_token === context.client_token)
       removeRecord(platform.storage, contextKey);
   }
   exercise.sessionId = 0;
