@@ -15,8 +15,8 @@ export interface ShownMessages {
   } | null;
   picker: { sheet: Component; options: PickerOptions; answer(chosen: string[] | null): void } | null;
   pictures: { viewer: Component; urls: string[]; current: number; close(): void } | null;
-  /** To a screen reader only. */
-  announced: readonly SpokenPart[];
+  /** To a screen reader only. Counted, since words are told again only by new elements. */
+  announced: { no: number; parts: readonly SpokenPart[] };
 }
 
 const TOAST_DURATION_MS = 1500;
@@ -28,7 +28,7 @@ export function createMessages() {
     sheet: null,
     picker: null,
     pictures: null,
-    announced: [],
+    announced: { no: 0, parts: [] },
   });
   let timer: ReturnType<typeof setTimeout> | undefined;
 
@@ -101,7 +101,7 @@ export function createMessages() {
       return opening;
     },
     hideKeyboard: () => (document.activeElement as HTMLElement | null)?.blur(),
-    announce: (parts) => (shown.announced = parts),
+    announce: (parts) => (shown.announced = { no: shown.announced.no + 1, parts }),
   };
 
   return { ui, shown };

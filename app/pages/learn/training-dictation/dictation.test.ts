@@ -12,7 +12,7 @@ test('each word is heard, its meaning chosen among four, and the round is saved'
     const { cn } = trainingOn(app).round!.word;
     const options = app.controls(/^选项/);
     expect(options).toHaveLength(4);
-    options.find((option) => option.getAttribute('aria-label')!.endsWith(`：${cn}`) === isRight)!.click();
+    options.find((option) => (option.lastElementChild!.textContent === cn) === isRight)!.click();
     await app.tap('确认');
   };
   await enter(app, `${DICTATION}?count=3`);
