@@ -16,9 +16,11 @@ export const scrollKeys: ReadonlySet<string> = new Set([
 export function followHeading(page: HTMLElement, appName: string): () => void {
   const read = (): void => {
     const heading = page.querySelector('h1')?.cloneNode(true) as Element | undefined;
-    for (const remark of heading?.querySelectorAll('sup, rt') ?? []) remark.remove();
+    for (const remark of heading?.querySelectorAll('sup, rt, [aria-hidden="true"]') ?? []) remark.remove();
     const name = heading?.textContent.replace(/\s+/g, ' ').trim() ?? '';
+    // Of a page whose heading is still to come, the last name would be that of another state.
     if (name) page.setAttribute('aria-label', name);
+    else page.removeAttribute('aria-label');
     const title = [name, appName].filter(Boolean).join(' · ');
     if (document.title !== title) document.title = title;
   };
