@@ -36,12 +36,13 @@ export async function leaveSpeedPage(round: SpeedRound): Promise<void> {
 /** Saves what was judged, and leaves with the round open. */
 export async function onExit(round: SpeedRound): Promise<void> {
   if (round.changingGroup || round.exitConfirmed || round.completingSession) return;
+  if (round.exitPending && round.submitting) return offerDeferredExit(round);
   await whileLocked(round, 'exitPending', async () => {
     round.cancelAutoNext();
     try {
       const mayLeave =
         hasNothingToSave(round) || ((await askToSaveAndExit(round, '退出极速模式')) && (await saveForExit(round)));
-      if (!mayLeave) return;
+      if (!mayLeave || round.exitConfirmed) return;
     } catch {
       return toast('待保存进度暂不可读取，请重新加载后重试');
     }
@@ -67,8 +68,17 @@ async function saveForExit(round: SpeedRound): Promise<boolean> {
   return isAllSent || hasNothingToSave(round) || confirmDeferredExit(round);
 }
 
+const isKept = (round: SpeedRound): boolean => isKeptInRecord(round, storedRecovery(round)) || isKeptInDraft(round);
+
+/** On a slow network the save takes long. It is brought to its end at the next visit. */
+const offerDeferredExit = (round: SpeedRound): Promise<void> =>
+  whileLocked(round, 'deferralAsked', async () => {
+    if (isKept(round) && (await askToDeferExit(round)) && !round.exitConfirmed) await leaveSpeedPage(round);
+  });
+
 async function confirmDeferredExit(round: SpeedRound): Promise<boolean> {
-  if (!isKeptInRecord(round, storedRecovery(round)) && !isKeptInDraft(round)) {
+  if (round.deferralAsked) return false;
+  if (!isKept(round)) {
     toast('进度尚未安全暂存，请重试保存后退出', 2600);
     return false;
   }

@@ -75,6 +75,8 @@ export const speedState = () => ({
 
   changingGroup: false,
   exitPending: false,
+  /** A second wish to leave, while the first one waits for its save, is being asked about. */
+  deferralAsked: false,
   finalizingDraft: false,
   submitting: false,
   runningFlush: null as Promise<boolean> | null,

@@ -57,6 +57,20 @@ describe('a save that fails', () => {
     expect([saved(), app.address()]).toEqual(['kuk---u---', expect.stringContaining('learned=4&total=10&correct=2')]);
   });
 
+  it('that takes long can be left, and is brought to its end at the next visit', async () => {
+    const { app, enter, saved, learnedCount } = await beforeFinish();
+    const release = app.network.hold(SUBMIT);
+    await confirmExit(app);
+    await app.pressBack();
+    await app.tap(/^暂存并退出$/);
+    expect(isOn(app, 'index/index')).toBe(true);
+    release();
+    await app.pass({ seconds: 1 });
+    expect(isOn(app, 'index/index')).toBe(true);
+    await enter();
+    expect([saved(), learnedCount()]).toEqual(['kuk-------', 3]);
+  });
+
   it('is not applied when its answer arrives for another login, and the page can be left', async () => {
     const { app, server, keysOf } = await beforeFinish();
     const release = app.network.hold(SUBMIT);
