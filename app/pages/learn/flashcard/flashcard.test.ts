@@ -15,9 +15,11 @@ test('the words that were ticked, here or in the full list, become the deck, and
   const study = await newStudy({ words: 120 });
   const { app } = study;
   await enter(app, '/pages/learn/flashcard-goal');
-  expect(app.text()).toMatch(/生词本\s?100 词.*全部词汇\s?120 词.*今日学习 · 30 词卡/);
+  expect(app.text()).toMatch(/生词本\s?100 词.*全部词汇\s?120 词.*今日学习 · 10 词卡/);
+  await app.tap('全部词汇');
+  expect(app.text()).toContain('全部词汇 · 30 词卡');
   await app.tap('30');
-  expect(app.text()).toContain('今日学习 · 0 词卡');
+  expect(app.text()).toContain('全部词汇 · 0 词卡');
   for (const typed of ['2个', '501']) {
     await app.tap('自定义');
     await app.fill('输入词卡数量', typed);
@@ -33,7 +35,7 @@ test('the words that were ticked, here or in the full list, become the deck, and
   await app.tap('导出');
   expect(app.phone.clipboard).toMatch(/^1\. .+（.+） {2}.+\n2\. .+$/);
   await app.tap('✓ 认识');
-  expect(app.text()).toMatch(/第 2 \/ 2 词.*今日已学 1 词/);
+  expect(app.text()).toMatch(/第 2 \/ 2 词.*今日已学 0 词/);
   await app.tap('✕ 不认识');
   expect(app.text()).toContain('认识 1 词 / 不认识 1 词');
   expect(marksOf(study, 8)).toBe('-k-----u');

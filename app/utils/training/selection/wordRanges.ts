@@ -29,14 +29,16 @@ export async function readWrongRows(pageSize: number): Promise<{ rows: Fields[];
   return { rows, total: nonNegativeSafeInt(recordOf(answer.data)['total']) || rows.length };
 }
 
-export async function readBookRows(workbookId: string, pageSize: number): Promise<Fields[]> {
+export async function readBookRows(workbookId: string, pageSize: number, filter: 'all' | 'today'): Promise<Fields[]> {
   if (!workbookId) return [];
-  return recordsOf(
-    requireListResponse(await workbookApi.getEntries({ workbook_id: workbookId, page: 1, page_size: pageSize })),
-  );
+  const page = { workbook_id: workbookId, page: 1, page_size: pageSize, filter };
+  return recordsOf(requireListResponse(await workbookApi.getEntries(page)));
 }
 
-/** Only the error book has words of its own here: every other range stands for the beginning of the book, by default the current one. */
+/**
+ * Only today's words and the error book are words of their own here: every other range stands for the beginning of the book, by default the
+ * current one.
+ */
 export async function readRangeRows(
   range: string,
   askedBookId: string,
@@ -44,7 +46,7 @@ export async function readRangeRows(
 ): Promise<{ rows: Fields[]; workbookId: string }> {
   if (range === 'wrong') return { rows: (await readWrongRows(pageSize)).rows, workbookId: askedBookId };
   const workbookId = askedBookId || bookIdOf(await readDashboard(''));
-  return { rows: await readBookRows(workbookId, pageSize), workbookId };
+  return { rows: await readBookRows(workbookId, pageSize, range === 'today' ? 'today' : 'all'), workbookId };
 }
 
 /** 0 when the learner gave no number from 1 to `most`. */

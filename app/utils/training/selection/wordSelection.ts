@@ -31,6 +31,7 @@ export class WordSelection {
   counts: RangeCounts = {};
   workbookId = '';
   readonly ticks = new Ticks();
+  private todayPool = loading();
   private entriesPool = loading();
   private wrongPool = loading();
 
@@ -45,6 +46,7 @@ export class WordSelection {
   }
 
   get pool(): Pool {
+    if (this.currentRangeKey === 'today') return this.todayPool;
     return this.currentRangeKey === 'wrong' ? this.wrongPool : this.entriesPool;
   }
 
@@ -57,10 +59,12 @@ export class WordSelection {
   }
 
   async loadData(): Promise<void> {
-    this.entriesPool = loading();
+    this.todayPool = this.entriesPool = loading();
     this.wrongPool = loading();
-    [this.entriesPool, this.wrongPool] = await Promise.all([
-      this.poolOf(this.readBook()),
+    const plan = this.readPlan();
+    [this.todayPool, this.entriesPool, this.wrongPool] = await Promise.all([
+      this.poolOf(plan.then(() => readBookRows(this.workbookId, POOL_SIZE, 'today'))),
+      this.poolOf(plan.then(() => this.readBook())),
       this.poolOf(this.readWrong()),
     ]);
     this.autoCheck();
@@ -113,16 +117,19 @@ export class WordSelection {
     }
   }
 
-  private async readBook(): Promise<Fields[]> {
+  private async readPlan(): Promise<void> {
     const dashboard = await readDashboard(this.workbookId);
     if (bookIdOf(dashboard)) {
       const plan = recordOf(dashboard['today_plan']);
       this.workbookId = bookIdOf(dashboard);
-      this.counts.today = nonNegativeSafeInt(plan['new_learn_goal'] || plan['new_learn']);
+      this.counts.today = nonNegativeSafeInt(plan['new_total']);
       this.counts.review = nonNegativeSafeInt(plan['need_review']);
       this.counts.all = bookSizeOf(dashboard);
     }
-    const rows = await readBookRows(this.workbookId, POOL_SIZE);
+  }
+
+  private async readBook(): Promise<Fields[]> {
+    const rows = await readBookRows(this.workbookId, POOL_SIZE, 'all');
     this.counts.newwords = rows.length;
     return rows;
   }
