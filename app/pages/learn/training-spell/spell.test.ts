@@ -2,6 +2,7 @@
 import { describe, expect, test } from 'vitest';
 import { ownBook } from '../../../../server/learning/testing';
 import { study as studyWords } from '../../../../server/workbook/testLibrary';
+import { newApp } from '../../../testing/openApp';
 import { isOn, newStudy } from '../../../testing/study';
 import { BATCH, enter, marksOf, spell, spokenOn, trainingOn } from '../../../testing/training';
 
@@ -59,6 +60,13 @@ describe('a round of spelling', () => {
       expect(app.text()).toContain('回答正确！');
       await app.pass({ seconds: 1 });
     }
+  });
+
+  test('without a book leads to the picker', async () => {
+    const app = await newApp();
+    await enter(app, SPELL);
+    await app.tap('选择词本');
+    expect(isOn(app, 'wordbook/select')).toBe(true);
   });
 
   test('waits while the app is away, and is dropped when the learner leaves it', async () => {
