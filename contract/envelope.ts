@@ -4,3 +4,10 @@ export interface ApiEnvelope<T = unknown> {
   msg: string;
   data: T;
 }
+
+/** One page of rows. */
+export interface Listed<Row> {
+  list: Row[];
+  /** Of all pages. */
+  total: number;
+}

@@ -1,13 +1,9 @@
+import type { Listed } from '../envelope';
 import type { ExamFamily } from './examTypes';
 import type { SectionCode } from './sections';
 import type { Flag, Illustration, QuestionTypes, SessionMode, ShownOption } from './session';
 
 /** What the lists, results and figures of exam practice are told. Accuracies are percentages to one decimal; times since 1970 are seconds. */
-
-export interface Listed<Row> {
-  list: Row[];
-  total: number;
-}
 
 export interface PaperInfo {
   paper_id: number;

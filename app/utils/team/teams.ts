@@ -1,9 +1,10 @@
-import type { TeamMode } from '../../../contract/team';
+import type { Listed } from '../../../contract/envelope';
+import type { TeamHomeData, TeamMember, TeamMode, TeamSummary } from '../../../contract/team';
 import { platform } from '../../../platform/current';
 import { readAuthor } from '../community/posts';
 import { readUserInfo } from '../login/storedLogin';
 import { pageAddress } from '../navigation/pageAddress';
-import { type Fields, nonNegativeSafeInt, recordOf, recordsOf, textIn } from '../records/fields';
+import { type FieldsOf, nonNegativeSafeInt, recordOf, recordsOf, textIn } from '../records/fields';
 import { positiveId } from '../records/positiveId';
 
 export const teamGoals = {
@@ -35,36 +36,39 @@ export const percentDone = (words: number, target: number): number =>
 
 export type TeamCard = ReturnType<typeof readTeam>;
 
-function readTeam(record: Fields, at: number) {
+function readTeam(record: FieldsOf<TeamSummary | TeamHomeData['my_teams'][number]>, at: number) {
   const mode = textIn(record, 'mode');
   return {
-    id: positiveId(record['team_id']),
+    id: positiveId(record.team_id),
     name: textIn(record, 'name'),
     icon: textIn(record, 'icon') || '📚',
     ground: inTurn(teamGrounds, at),
-    members: nonNegativeSafeInt(record['member_count']),
-    seats: nonNegativeSafeInt(record['max_members']) || 6,
-    dailyTarget: nonNegativeSafeInt(record['daily_target']),
-    isRecruiting: record['status'] === 'recruiting',
+    members: nonNegativeSafeInt(record.member_count),
+    seats: nonNegativeSafeInt(record.max_members) || 6,
+    dailyTarget: nonNegativeSafeInt(record.daily_target),
+    isRecruiting: record.status === 'recruiting',
     goal: Object.hasOwn(teamGoals, mode) ? teamGoals[mode as TeamMode] : mode,
     /** Of the learner's own team only. */
-    todayDone: nonNegativeSafeInt(record['my_done_words']),
-    rank: nonNegativeSafeInt(record['my_rank']),
+    todayDone: nonNegativeSafeInt(record.my_done_words),
+    rank: nonNegativeSafeInt(record.my_rank),
   };
 }
 
-export const readTeams = (data: unknown, list = 'list'): TeamCard[] => recordsOf(recordOf(data)[list]).map(readTeam);
+type TeamShelves = TeamHomeData & Listed<TeamSummary>;
+
+export const readTeams = (data: unknown, shelf: keyof TeamShelves = 'list'): TeamCard[] =>
+  recordsOf(recordOf<TeamShelves>(data)[shelf]).map(readTeam);
 
 export type TeamMate = ReturnType<typeof readMembers>[number];
 
 export function readMembers(members: unknown) {
   const ownId = positiveId(readUserInfo(platform.storage).id);
-  return recordsOf(members).map((record) => ({
+  return recordsOf<TeamMember>(members).map((record) => ({
     ...readAuthor(record, `队员${textIn(record, 'user_id')}`),
-    isMe: ownId > 0 && positiveId(record['user_id']) === ownId,
-    isHost: record['role'] === 'owner',
-    words: nonNegativeSafeInt(record['done_words']),
-    streak: nonNegativeSafeInt(record['streak_days']),
+    isMe: ownId > 0 && positiveId(record.user_id) === ownId,
+    isHost: record.role === 'owner',
+    words: nonNegativeSafeInt(record.done_words),
+    streak: nonNegativeSafeInt(record.streak_days),
   }));
 }
 

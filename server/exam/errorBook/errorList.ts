@@ -1,7 +1,8 @@
 import { getBusinessDate, getBusinessMinute } from '../../../contract/businessDate';
 import { examSetOf, examTypeOf, examTypes } from '../../../contract/exam/examTypes';
 import { labelsOfSection } from '../../../contract/exam/labels';
-import type { Listed, WrongAttemptRow, WrongQuestionList, WrongQuestionRow } from '../../../contract/exam/results';
+import type { Listed } from '../../../contract/envelope';
+import type { WrongAttemptRow, WrongQuestionList, WrongQuestionRow } from '../../../contract/exam/results';
 import { normalizeSectionKind } from '../../../contract/exam/sections';
 import { businessDay, type Clock } from '../../clock';
 import type { Db } from '../../database/database';

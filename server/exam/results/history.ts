@@ -1,7 +1,8 @@
 import { CHINA_OFFSET_MS } from '../../../contract/businessDate';
 import { examTypeOf } from '../../../contract/exam/examTypes';
 import { labelsOfSection } from '../../../contract/exam/labels';
-import type { Listed, PracticeHistoryRow, SessionState } from '../../../contract/exam/results';
+import type { Listed } from '../../../contract/envelope';
+import type { PracticeHistoryRow, SessionState } from '../../../contract/exam/results';
 import type { Db } from '../../database/database';
 import type { Slice } from '../../http/paging';
 import { judgedCount, resultOf, type SessionResult } from '../sessions/scoring';

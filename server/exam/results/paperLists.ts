@@ -1,14 +1,8 @@
 import { getBusinessDate, getBusinessMinute } from '../../../contract/businessDate';
 import { examTypeOf } from '../../../contract/exam/examTypes';
 import { isSubjective } from '../../../contract/exam/paper';
-import type {
-  Listed,
-  PaperDetail,
-  PaperInfo,
-  PaperRecord,
-  PaperRecords,
-  PaperRow,
-} from '../../../contract/exam/results';
+import type { Listed } from '../../../contract/envelope';
+import type { PaperDetail, PaperInfo, PaperRecord, PaperRecords, PaperRow } from '../../../contract/exam/results';
 import { normalizeSectionKind } from '../../../contract/exam/sections';
 import type { Db } from '../../database/database';
 import type { Slice } from '../../http/paging';

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
+import type { Listed } from '../../../contract/envelope';
 import type {
-  Listed,
   PaperRecords,
   PaperRow,
   PracticeFavoriteList,

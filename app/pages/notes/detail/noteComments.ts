@@ -1,17 +1,19 @@
+import type { NoteComment } from '../../../../contract/community';
+import type { Listed } from '../../../../contract/envelope';
 import { noteApi } from '../../../api/noteApi';
 import { sameLogin } from '../../../utils/async/latest';
 import { readAuthor } from '../../../utils/community/posts';
-import { type Fields, isSet, nonNegativeSafeInt, recordOf, recordsOf, textIn } from '../../../utils/records/fields';
+import { type FieldsOf, isSet, nonNegativeSafeInt, recordOf, recordsOf, textIn } from '../../../utils/records/fields';
 import { PAGE_SIZE, type PagedList, pagedList } from '../../../utils/lists/pagedList';
 import { positiveId } from '../../../utils/records/positiveId';
 import { postAge, unixSeconds } from '../../../utils/time/timeText';
 
-const readComment = (record: Fields) => ({
-  id: positiveId(record['id']),
+const readComment = (record: FieldsOf<NoteComment>) => ({
+  id: positiveId(record.id),
   canDelete: isSet(record, 'can_delete'),
-  author: readAuthor(record['author']),
+  author: readAuthor(record.author),
   text: textIn(record, 'content'),
-  time: postAge(unixSeconds(record['createtime']), 'comment'),
+  time: postAge(unixSeconds(record.createtime), 'comment'),
 });
 
 export type CommentOnNote = ReturnType<typeof readComment>;
@@ -45,19 +47,19 @@ export async function loadNoteComments(list: NoteComments, noteId: number, wante
   Object.assign(list, { loading: true, failure: '', wanted });
   try {
     const query = { community_note_id: noteId, page, page_size: PAGE_SIZE, focus_id: focusId };
-    const answer = recordOf((await noteApi.communityCommentList(query)).data);
+    const answer = recordOf<Listed<NoteComment> & { page: number }>((await noteApi.communityCommentList(query)).data);
     if (!isNewest() || !isSameLogin()) return;
 
     const kept = which === 'first' ? [] : list.rows;
     // A comment that was deleted meanwhile has moved others from one page to the next.
-    const rows = recordsOf(answer['list'])
+    const rows = recordsOf<NoteComment>(answer.list)
       .map(readComment)
       .filter(({ id }) => !kept.some((row) => row.id === id));
-    const arrived = positiveId(answer['page']) || page;
+    const arrived = positiveId(answer.page) || page;
     list.rows = which === 'previous' ? [...rows, ...kept] : [...kept, ...rows];
     if (which !== 'next') list.startPage = arrived;
     if (which !== 'previous') list.page = arrived;
-    list.total = nonNegativeSafeInt(answer['total']);
+    list.total = nonNegativeSafeInt(answer.total);
     list.hasMore = PAGE_SIZE * list.page < list.total;
   } catch {
     if (isNewest()) list.failure = '评论加载失败，点击重试';
