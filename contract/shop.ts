@@ -1,3 +1,5 @@
+import type { Listed } from './envelope';
+
 /** Records of the mall. Cash is in yuan, times are Unix seconds, and a price that a good does not have is 0. */
 
 type Flag = 0 | 1;
@@ -68,6 +70,11 @@ export interface ShopReview {
   images: string[];
 }
 
+export interface ShopReviews extends Listed<ShopReview> {
+  /** Of all ratings, to one decimal; 0 without one. */
+  avg: number;
+}
+
 export const MAX_REVIEW_PHOTOS = 6;
 export const MAX_REVIEW_LENGTH = 1000;
 
@@ -79,6 +86,12 @@ export interface CartRow extends Pick<
   item_id: number;
   qty: number;
   selected: Flag;
+}
+
+export interface CartAnswer {
+  list: CartRow[];
+  /** Of pieces. */
+  count: number;
 }
 
 export interface ShopAddress {
@@ -168,7 +181,7 @@ export interface ShopOrder {
   createtime: number;
 }
 
-interface OrderShipping {
+export interface OrderShipping {
   ship_company: string;
   tracking_no: string;
   /** Newest first. */

@@ -1,8 +1,9 @@
 import { Type } from 'typebox';
+import type { Banner } from '../../contract/banner';
 import type { Routes } from '../http/routes';
 
 /** Pages and the picture that leads to each. To most of them nothing else does. */
-const banners = [
+const banners: Banner[] = [
   { title: '精选文章', image: '/static/hero/shop-hero-banner.png', link: '/pages/article/index' },
   { title: '笔记社区', image: '/static/hero/notes-banner.png', link: '/pages/community/notes' },
   { title: '疑问互助', image: '/static/hero/questions-banner.png', link: '/pages/community/qa' },

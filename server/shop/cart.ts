@@ -1,4 +1,4 @@
-import type { CartRow } from '../../contract/shop';
+import type { CartAnswer, CartRow } from '../../contract/shop';
 import { type Db, inTransaction } from '../database/database';
 import { Refusal } from '../http/refusal';
 import type { Goods } from './goods';
@@ -12,7 +12,7 @@ export class Cart {
     private readonly goods: Goods,
   ) {}
 
-  read(userId: number): { list: CartRow[]; count: number } {
+  read(userId: number): CartAnswer {
     const lines = this.db
       .prepare<[number], Line>(
         'SELECT id, item_id, qty, selected FROM shop_cart_line WHERE user_id = ? ORDER BY id DESC',

@@ -1,4 +1,4 @@
-import { MAX_REVIEW_PHOTOS, type ShopReview } from '../../contract/shop';
+import { MAX_REVIEW_PHOTOS, type ShopReview, type ShopReviews } from '../../contract/shop';
 import { seconds } from '../clock';
 import { inTransaction } from '../database/database';
 import type { Slice } from '../http/paging';
@@ -23,7 +23,7 @@ export class Reviews {
     private readonly orders: Orders,
   ) {}
 
-  list(itemId: number, { limit, offset }: Slice): { list: ShopReview[]; total: number; avg: number } {
+  list(itemId: number, { limit, offset }: Slice): ShopReviews {
     const { db } = this.house;
     const list = db
       .prepare<unknown[], Omit<ShopReview, 'images'> & { images: string }>(

@@ -10,7 +10,7 @@ export type NameIn<Row> = Row extends unknown ? Extract<keyof Row, string> : nev
  */
 export type FieldsOf<Row, Older extends string = never> = { readonly [Name in NameIn<Row> | Older]?: unknown };
 
-export const isRecord = (value: unknown): value is Record<string, unknown> =>
+export const isRecord = <Row = Fields>(value: unknown): value is FieldsOf<Row> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
 export const recordOf = <Row = Fields>(value: unknown): FieldsOf<Row> =>

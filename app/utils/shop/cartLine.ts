@@ -1,4 +1,5 @@
-import { type Fields, textIn } from '../records/fields';
+import type { CartRow } from '../../../contract/shop';
+import { type FieldsOf, textIn } from '../records/fields';
 import { positiveId } from '../records/positiveId';
 import { amountOf, pointsText, priceMain, yuanText } from './prices';
 import { type GoodsPicture, goodsPicture, kindTag } from './shopItem';
@@ -19,21 +20,21 @@ export interface CartLine extends GoodsPicture {
   stock: number;
 }
 
-export function readCartLine(row: Fields, position: number): CartLine {
-  const [price, points] = [amountOf(row['price']), amountOf(row['point_price'])];
+export function readCartLine(row: FieldsOf<CartRow>, position: number): CartLine {
+  const [price, points] = [amountOf(row.price), amountOf(row.point_price)];
   return {
     ...goodsPicture(row, position, 5),
-    id: positiveId(row['id']),
-    itemId: positiveId(row['item_id']),
+    id: positiveId(row.id),
+    itemId: positiveId(row.item_id),
     title: textIn(row, 'title'),
     tag: kindTag(row),
-    isShipped: row['item_type'] === 'physical',
+    isShipped: row.item_type === 'physical',
     price,
     points,
     priceText: priceMain({ price, point_price: points }, 'detail'),
     qty: quantityOf(row),
-    selected: Boolean(amountOf(row['selected'])),
-    stock: amountOf(row['stock_available']),
+    selected: Boolean(amountOf(row.selected)),
+    stock: amountOf(row.stock_available),
   };
 }
 

@@ -7,9 +7,9 @@ export async function loadDisplayConfig(): Promise<ShopDisplayConfig> {
   const answer = await shopApi
     .getDisplayConfig({ silent: true })
     .catch((error: unknown) => console.error('[shop] getDisplayConfig 失败', error));
-  const config = recordOf(answer?.data);
+  const config = recordOf<ShopDisplayConfig>(answer?.data);
   return {
-    shop_home_enabled: config['shop_home_enabled'] === true,
-    show_mine_recommendations: config['show_mine_recommendations'] !== false,
+    shop_home_enabled: config.shop_home_enabled === true,
+    show_mine_recommendations: config.show_mine_recommendations !== false,
   };
 }

@@ -1,7 +1,7 @@
 import { platform } from '../../../platform/current';
 import { shopApi } from '../../api/shopApi';
 import type { ActionSheetHost } from '../../mixins/actionSheetMixin';
-import { recordOf } from '../records/fields';
+import { type FieldsOf, recordOf } from '../records/fields';
 
 type Page = Pick<ActionSheetHost, 'actionSheetDlgOpen'>;
 type Channel = 'wechat' | 'alipay';
@@ -19,6 +19,9 @@ const chooseChannel = (page: Page): Promise<Channel | undefined> =>
       fail: () => resolve(undefined),
     }),
   );
+
+/** Cash payments are closed: no server of ours answers so yet. */
+type PaymentFields = FieldsOf<{ paid: boolean; pay_payload: unknown }>;
 
 async function invokePayment(channel: Channel, payload: unknown): Promise<boolean> {
   const { native } = platform;
@@ -42,8 +45,8 @@ async function invokePayment(channel: Channel, payload: unknown): Promise<boolea
 export async function doPay(page: Page, orderId: number, asksChannel: boolean): Promise<boolean> {
   const channel = asksChannel ? await chooseChannel(page) : 'wechat';
   if (!channel) return false;
-  const result = recordOf((await shopApi.payOrder({ order_id: orderId, pay_channel: channel })).data);
-  const paid = result['paid'] === true || (await invokePayment(channel, result['pay_payload']));
+  const result = recordOf<PaymentFields>((await shopApi.payOrder({ order_id: orderId, pay_channel: channel })).data);
+  const paid = result.paid === true || (await invokePayment(channel, result.pay_payload));
   platform.ui.toast(paid ? { title: '支付成功', icon: 'success' } : { title: '支付未完成' });
   return paid;
 }

@@ -1,3 +1,4 @@
+import type { PointsAccount } from '../../../contract/points';
 import { shopApi } from '../../api/shopApi';
 import { recordOf } from '../records/fields';
 import { amountOf } from './prices';
@@ -5,7 +6,7 @@ import { amountOf } from './prices';
 /** `undefined` when it could not be had, which the log notes under `tag`. */
 export async function loadPointsBalance(tag: string): Promise<number | undefined> {
   try {
-    return amountOf(recordOf((await shopApi.getPointsAccount()).data)['balance']);
+    return amountOf(recordOf<PointsAccount>((await shopApi.getPointsAccount()).data).balance);
   } catch (error) {
     console.error(tag, error);
     return undefined;

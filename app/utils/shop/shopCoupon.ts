@@ -1,13 +1,13 @@
 import type { ShopCoupon } from '../../../contract/shop';
-import { type Fields, textIn } from '../records/fields';
+import { type FieldsOf, textIn } from '../records/fields';
 import { positiveId } from '../records/positiveId';
 import { amountOf } from './prices';
 
-export const readCoupon = (row: Fields): ShopCoupon => ({
-  id: positiveId(row['id']),
+export const readCoupon = (row: FieldsOf<ShopCoupon>): ShopCoupon => ({
+  id: positiveId(row.id),
   type: textIn(row, 'type'),
-  amount: amountOf(row['amount']),
-  threshold: amountOf(row['threshold']),
+  amount: amountOf(row.amount),
+  threshold: amountOf(row.threshold),
   threshold_text: textIn(row, 'threshold_text'),
   title: textIn(row, 'title'),
   scope_text: textIn(row, 'scope_text'),

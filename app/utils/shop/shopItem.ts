@@ -1,6 +1,7 @@
+import type { ShopItem } from '../../../contract/shop';
 import { stripHtml } from '../../../contract/stripHtml';
 import { mediaUrl } from '../pictures/mediaUrl';
-import { type Fields, textIn } from '../records/fields';
+import { type FieldsOf, textIn } from '../records/fields';
 import { positiveId } from '../records/positiveId';
 import { shopItemColors, shopItemSymbols } from './mallPictures';
 import { amountOf, type PriceForm, priceMain } from './prices';
@@ -15,28 +16,32 @@ export interface GoodsPicture {
   bg: string;
 }
 
+type PicturedFields = FieldsOf<Pick<ShopItem, 'cover_image'>>;
+
 /** Pages take turns with four, five or all six of the placeholders. */
-export const goodsPicture = (item: Fields, position: number, placeholders: 4 | 5 | 6): GoodsPicture => ({
+export const goodsPicture = (item: PicturedFields, position: number, placeholders: 4 | 5 | 6): GoodsPicture => ({
   cover: coverOf(item),
   symbol: shopItemSymbols[position % placeholders]!,
   bg: shopItemColors[position % placeholders]!,
 });
 
-export const coverOf = (item: Fields): string => mediaUrl(textIn(item, 'cover_image'));
+export const coverOf = (item: PicturedFields): string => mediaUrl(textIn(item, 'cover_image'));
 
 export const isOn = (flag: unknown): boolean => flag === 1 || flag === true;
 
-export const plainDescription = (item: Fields): string => stripHtml(textIn(item, 'description'));
+export const plainDescription = (item: FieldsOf<ShopItem>): string => stripHtml(textIn(item, 'description'));
 
-export const shortDescription = (item: Fields): string => plainDescription(item).slice(0, SUBTITLE_LENGTH);
+export const shortDescription = (item: FieldsOf<ShopItem>): string => plainDescription(item).slice(0, SUBTITLE_LENGTH);
 
 /** The description with the server's own pictures at their full address. */
-export const richDescription = (item: Fields, origin: string): string =>
+export const richDescription = (item: FieldsOf<ShopItem>, origin: string): string =>
   textIn(item, 'description').replace(/(?<=src=["'])(?=\/(?:uploads|assets))/g, () => origin);
 
-export const kindTag = (record: Fields): string => (record['item_type'] === 'physical' ? '实物商品' : '虚拟商品');
+export const kindTag = (record: FieldsOf<Pick<ShopItem, 'item_type'>>): string =>
+  record.item_type === 'physical' ? '实物商品' : '虚拟商品';
 
-export const soldCount = (item: Fields): number => amountOf(item['sales_display']) || amountOf(item['stock_sold']);
+export const soldCount = (item: FieldsOf<ShopItem>): number =>
+  amountOf(item.sales_display) || amountOf(item.stock_sold);
 
 /** "9999人", "1万人", "1.5万人". */
 export function formatCount(count: number, unit: string): string {
@@ -51,9 +56,9 @@ export interface GoodsCard extends GoodsPicture {
   priceMain: string;
 }
 
-export const readGoodsCard = (item: Fields, picture: GoodsPicture, form: PriceForm): GoodsCard => ({
+export const readGoodsCard = (item: FieldsOf<ShopItem>, picture: GoodsPicture, form: PriceForm): GoodsCard => ({
   ...picture,
-  id: positiveId(item['id']),
+  id: positiveId(item.id),
   title: textIn(item, 'title'),
   priceMain: priceMain(item, form),
 });

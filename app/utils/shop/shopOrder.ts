@@ -1,4 +1,5 @@
-import { type Fields, recordsOf, textIn } from '../records/fields';
+import type { ShopOrder } from '../../../contract/shop';
+import { type FieldsOf, recordsOf, textIn } from '../records/fields';
 import { positiveId } from '../records/positiveId';
 import { amountOf, pointsText, yuanText } from './prices';
 import { type GoodsPicture, goodsPicture, kindTag } from './shopItem';
@@ -40,23 +41,31 @@ const orderStatusTable: ReadonlyMap<string, StatusLook> = new Map<string, Status
   ['cancelled', { text: '已取消', color: OVER, group: 'cancelled', actions: ['delete'] }],
 ]);
 
-export function fmtStatus(order: Fields): StatusLook {
+type ProductFields = FieldsOf<Pick<ShopOrder, 'item_id'>, 'product_id'>;
+
+/** Orders paid in cash have their own amounts, and those of several goods name them in `items`. */
+type OrderFields = FieldsOf<
+  ShopOrder,
+  'product_id' | 'items' | 'pay_type' | 'cash_pay' | 'cash_total' | 'cash_pay_fen' | 'points_pay_total'
+>;
+
+export function fmtStatus(order: OrderFields): StatusLook {
   const status = textIn(order, 'status');
   const look = orderStatusTable.get(status) ?? { text: status || '未知', color: OVER, group: 'other', actions: [] };
-  const canCancel = order['can_cancel'] === undefined || Number(order['can_cancel']) === 1;
+  const canCancel = order.can_cancel === undefined || Number(order.can_cancel) === 1;
   return { ...look, actions: look.actions.filter((action) => action !== 'cancel' || canCancel) };
 }
 
-export function amountText(order: Fields): string {
-  const cash = amountOf(order['cash_pay'] || order['cash_total']);
-  if (cash > 0 || order['pay_type'] === 'cash') return yuanText(cash);
-  const points = amountOf(order['points_total'] || order['points_pay_total']);
+export function amountText(order: OrderFields): string {
+  const cash = amountOf(order.cash_pay || order.cash_total);
+  if (cash > 0 || order.pay_type === 'cash') return yuanText(cash);
+  const points = amountOf(order.points_total || order.points_pay_total);
   return points > 0 ? pointsText(points) : '—';
 }
 
-const productIn = (record: Fields = {}): number => positiveId(record['item_id']) || positiveId(record['product_id']);
+const productIn = (record: ProductFields = {}): number => positiveId(record.item_id) || positiveId(record.product_id);
 
-export const quantityOf = (record: Fields): number => amountOf(record['qty']) || 1;
+export const quantityOf = (record: FieldsOf<Pick<ShopOrder, 'qty'>>): number => amountOf(record.qty) || 1;
 
 export interface OrderCard extends GoodsPicture {
   id: number;
@@ -72,15 +81,15 @@ export interface OrderCard extends GoodsPicture {
   owesCash: boolean;
 }
 
-export const readOrderCard = (order: Fields, position: number): OrderCard => ({
+export const readOrderCard = (order: OrderFields, position: number): OrderCard => ({
   ...goodsPicture(order, position, 5),
-  id: positiveId(order['id']),
-  productId: productIn(order) || productIn(recordsOf(order['items'])[0]),
+  id: positiveId(order.id),
+  productId: productIn(order) || productIn(recordsOf<ProductFields>(order.items)[0]),
   title: textIn(order, 'item_title_snapshot') || '商品',
   qty: quantityOf(order),
   tag: kindTag(order),
   amountText: amountText(order),
   status: fmtStatus(order),
-  subNote: order['status'] === 'shipped' ? '确认前请核对收货' : '',
-  owesCash: order['cash_pay_fen'] === undefined || amountOf(order['cash_pay_fen']) > 0,
+  subNote: order.status === 'shipped' ? '确认前请核对收货' : '',
+  owesCash: order.cash_pay_fen === undefined || amountOf(order.cash_pay_fen) > 0,
 });

@@ -1,4 +1,5 @@
-import type { Fields } from '../../../utils/records/fields';
+import type { ShopItem } from '../../../../contract/shop';
+import type { FieldsOf } from '../../../utils/records/fields';
 import { shopCourseCovers } from '../../../utils/shop/mallPictures';
 import { priceOld } from '../../../utils/shop/prices';
 import {
@@ -21,9 +22,9 @@ export interface CategoryCard extends GoodsCard {
   isLive: boolean;
 }
 
-export function parseItem(item: Fields, at: number): CategoryCard {
+export function parseItem(item: FieldsOf<ShopItem>, at: number): CategoryCard {
   const card = readGoodsCard(item, goodsPicture(item, at, 6), 'storefront');
-  const courseTags: unknown[] = Array.isArray(item['badge_tags']) ? item['badge_tags'] : [];
+  const courseTags: unknown[] = Array.isArray(item.badge_tags) ? item.badge_tags : [];
   const sold = soldCount(item);
   return {
     ...card,
@@ -31,7 +32,7 @@ export function parseItem(item: Fields, at: number): CategoryCard {
     subtitle: plainDescription(item),
     priceOld: priceOld(item, 'storefront'),
     soldText: sold > 0 ? `已有 ${formatCount(sold, '人')}学习` : '',
-    badge: isOn(item['is_vip_only']) ? '会员专享' : (['推荐', '热门'] as const).find((tag) => courseTags.includes(tag)),
+    badge: isOn(item.is_vip_only) ? '会员专享' : (['推荐', '热门'] as const).find((tag) => courseTags.includes(tag)),
     isLive: courseTags.includes('直播'),
   };
 }

@@ -1,5 +1,5 @@
 import type { CheckoutConfig } from '../../../../contract/shop';
-import type { Fields } from '../../../utils/records/fields';
+import type { FieldsOf } from '../../../utils/records/fields';
 import { amountOf } from '../../../utils/shop/prices';
 
 const POINTS_PER_YUAN = 100;
@@ -12,11 +12,11 @@ export const defaultCheckoutConfig: CheckoutConfig = {
 };
 
 /** An answer without a ratio allows no deduction. */
-export const readCheckoutConfig = (data: Fields): CheckoutConfig => ({
-  points_deduct_enabled: data['points_deduct_enabled'] ? 1 : 0,
-  points_per_yuan: amountOf(data['points_per_yuan']) || POINTS_PER_YUAN,
-  max_deduct_ratio: amountOf(data['max_deduct_ratio']),
-  balance: amountOf(data['balance']),
+export const readCheckoutConfig = (data: FieldsOf<CheckoutConfig>): CheckoutConfig => ({
+  points_deduct_enabled: data.points_deduct_enabled ? 1 : 0,
+  points_per_yuan: amountOf(data.points_per_yuan) || POINTS_PER_YUAN,
+  max_deduct_ratio: amountOf(data.max_deduct_ratio),
+  balance: amountOf(data.balance),
 });
 
 /** In yuan, and not rounded. The coupon comes first; points may pay a share of the goods, as far as anything is left. */

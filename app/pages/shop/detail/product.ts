@@ -1,18 +1,18 @@
-import type { ShopReview } from '../../../../contract/shop';
+import type { ShopItem, ShopReview, ShopReviews } from '../../../../contract/shop';
 import { mediaOrigin } from '../../../config';
 import { mediaUrl } from '../../../utils/pictures/mediaUrl';
-import { type Fields, recordOf, recordsOf, textIn } from '../../../utils/records/fields';
+import { type FieldsOf, recordOf, recordsOf, textIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
 import { giftPicture } from '../../../utils/shop/mallPictures';
 import { amountOf, productPrices } from '../../../utils/shop/prices';
 import { coverOf, formatCount, richDescription, shortDescription, soldCount } from '../../../utils/shop/shopItem';
 
-export function readProduct(item: Fields) {
-  const hasCashPrice = amountOf(item['price']) > 0;
-  const isVirtual = Boolean(item['is_virtual']);
+export function readProduct(item: FieldsOf<ShopItem>) {
+  const hasCashPrice = amountOf(item.price) > 0;
+  const isVirtual = Boolean(item.is_virtual);
   const promos = {
-    支持积分抵扣: hasCashPrice && amountOf(item['point_price']) > 0,
-    会员专属: Boolean(item['is_vip_only']),
+    支持积分抵扣: hasCashPrice && amountOf(item.point_price) > 0,
+    会员专属: Boolean(item.is_vip_only),
     '7天无理由退': hasCashPrice && !isVirtual,
   };
   return {
@@ -26,7 +26,7 @@ export function readProduct(item: Fields) {
     promos: Object.entries(promos).flatMap(([promo, holds]) => (holds ? [promo] : [])),
     promise: isVirtual ? '虚拟商品·即买即得' : '正品保障·极速发货',
     hasCashPrice,
-    isExchangeable: Boolean(item['is_exchangeable']),
+    isExchangeable: Boolean(item.is_exchangeable),
   };
 }
 
@@ -39,21 +39,21 @@ export interface Reviews {
   average: string;
 }
 
-const readReview = (row: Fields): ShopReview => ({
-  id: positiveId(row['id']),
+const readReview = (row: FieldsOf<ShopReview>): ShopReview => ({
+  id: positiveId(row.id),
   nickname: textIn(row, 'nickname'),
   avatar: mediaUrl(textIn(row, 'avatar')),
   avatar_frame_url: mediaUrl(textIn(row, 'avatar_frame_url')),
-  rating: amountOf(row['rating']),
+  rating: amountOf(row.rating),
   content: textIn(row, 'content'),
-  images: Array.isArray(row['images']) ? row['images'].map((image) => mediaUrl(String(image))) : [],
+  images: Array.isArray(row.images) ? row.images.map((image) => mediaUrl(String(image))) : [],
 });
 
 export function readReviews(data: unknown): Reviews {
-  const answer = recordOf(data);
+  const answer = recordOf<ShopReviews>(data);
   return {
-    list: recordsOf(answer['list']).map(readReview),
-    total: amountOf(answer['total']),
-    average: amountOf(answer['avg']) > 0 ? textIn(answer, 'avg') : '',
+    list: recordsOf(answer.list).map(readReview),
+    total: amountOf(answer.total),
+    average: amountOf(answer.avg) > 0 ? textIn(answer, 'avg') : '',
   };
 }

@@ -1,5 +1,6 @@
+import type { ShopItem } from '../../../../contract/shop';
 import { shopApi } from '../../../api/shopApi';
-import { type Fields, recordOf, textIn } from '../../../utils/records/fields';
+import { type FieldsOf, recordOf, textIn } from '../../../utils/records/fields';
 import { amountOf } from '../../../utils/shop/prices';
 import { formatCount, type GoodsCard, goodsPicture, readGoodsCard } from '../../../utils/shop/shopItem';
 
@@ -25,9 +26,9 @@ function groupOf(category: string): string {
   return category.includes('服务') ? 'service' : 'goods';
 }
 
-export function readFavoriteCard(item: Fields, position: number): FavoriteCard {
+export function readFavoriteCard(item: FieldsOf<ShopItem>, position: number): FavoriteCard {
   const category = textIn(item, 'category');
-  const sold = amountOf(item['sales_display']);
+  const sold = amountOf(item.sales_display);
   return {
     ...readGoodsCard(item, goodsPicture(item, position, 5), 'detail'),
     category,
@@ -39,7 +40,8 @@ export function readFavoriteCard(item: Fields, position: number): FavoriteCard {
 
 /** Answers whether it is gone. The server only toggles: a good that was removed elsewhere comes back first. */
 export async function removeFavorite(id: number): Promise<boolean> {
-  const toggleOff = async (): Promise<boolean> => recordOf((await shopApi.toggleFavorite(id)).data)['faved'] !== 1;
+  const toggleOff = async (): Promise<boolean> =>
+    recordOf<{ faved: number }>((await shopApi.toggleFavorite(id)).data).faved !== 1;
   try {
     return (await toggleOff()) || (await toggleOff());
   } catch {

@@ -1,20 +1,20 @@
+import type { Banner } from '../../../../contract/banner';
 import { platform } from '../../../../platform/current';
 import { routes } from '../../../routes';
 import { haptics } from '../../../utils/haptics';
 import { pageOpenFailed } from '../../../utils/navigation/pageOpenFailed';
 import { mediaUrl } from '../../../utils/pictures/mediaUrl';
-import { type Fields, wordIn } from '../../../utils/records/fields';
+import { type FieldsOf, wordIn } from '../../../utils/records/fields';
 
 interface HeroBanner {
   picture: string;
   /** What the picture says, for those who cannot see it. */
   title: string;
   link: string;
-  /** "none", "url" for a web address, anything else for a page. */
   linkType: string;
 }
 
-export const readBanner = (row: Fields = {}): HeroBanner => ({
+export const readBanner = (row: FieldsOf<Banner> = {}): HeroBanner => ({
   picture: mediaUrl(wordIn(row, 'image_full', 'image')) || '/static/hero/shop-hero-banner.png',
   title: wordIn(row, 'title') || '精选推荐',
   link: wordIn(row, 'link'),

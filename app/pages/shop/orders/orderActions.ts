@@ -1,3 +1,4 @@
+import type { OrderShipping, ShopOrderDetail } from '../../../../contract/shop';
 import { platform } from '../../../../platform/current';
 import type { ToastOptions } from '../../../../platform/platform';
 import { shopApi } from '../../../api/shopApi';
@@ -5,7 +6,7 @@ import type { ActionSheetHost } from '../../../mixins/actionSheetMixin';
 import type { ConfirmDialogHost } from '../../../mixins/confirmDialogMixin';
 import type { DelayedSteps } from '../../../mixins/delayedStepsMixin';
 import { pageOpenFailed } from '../../../utils/navigation/pageOpenFailed';
-import { isRecord, recordOf, recordsOf, textIn } from '../../../utils/records/fields';
+import { type FieldsOf, isRecord, recordOf, recordsOf, textIn } from '../../../utils/records/fields';
 import { showFailure } from '../../../utils/shop/mallActions';
 import { doPay } from '../../../utils/shop/payment';
 import { loadAddresses } from '../../../utils/shop/shopAddress';
@@ -86,9 +87,9 @@ const doChangeAddress: Action = async (page, { id }) => {
 const doLogistics: Action = async (page, { id }) => {
   const detail = await shopApi.getShopOrderDetail(id).catch(() => null);
   if (!detail) return toast('获取物流失败');
-  const { shipping } = recordOf(detail.data);
-  if (!isRecord(shipping)) return toast('暂无物流信息');
-  const traces = recordsOf(shipping['traces']).map((trace) => ({
+  const { shipping } = recordOf<ShopOrderDetail>(detail.data);
+  if (!isRecord<OrderShipping>(shipping)) return toast('暂无物流信息');
+  const traces = recordsOf<FieldsOf<OrderShipping['traces'][number], 'remark'>>(shipping.traces).map((trace) => ({
     station: textIn(trace, 'accept_station', 'remark'),
     time: textIn(trace, 'accept_time'),
   }));
