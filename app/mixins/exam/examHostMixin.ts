@@ -66,6 +66,8 @@ export const examHostMixin = defineComponent({
 
     examPageVisible: true,
     examPageVisit: 0,
+    /** Leads to another page, but found this one covered or hidden. */
+    moveAtNextShow: null as (() => unknown) | null,
   }),
   computed: {
     /** Every page overrides this. */
@@ -149,6 +151,7 @@ export const examHostMixin = defineComponent({
   },
   onShow() {
     this.examPageVisible = true;
+    if (this.moveAtNextShow) this.moveWhenShown(this.moveAtNextShow);
   },
   onHide() {
     this.endExamVisit();
@@ -159,13 +162,36 @@ export const examHostMixin = defineComponent({
   methods: {
     /** Before a wait whose end acts on the screen: the check holds until the page is hidden, or session or login change. */
     beginExamStep(): () => boolean {
-      const { examPageVisit, sessionId } = this;
+      const { examPageVisit } = this;
+      const isSameSession = this.holdExamSession();
+      return () => this.examPageVisible && this.examPageVisit === examPageVisit && isSameSession();
+    },
+    /**
+     * As `beginExamStep`, for what leads to another page of the session: `again` is called at the next show of a page that was hidden meanwhile.
+     * Check before looking at an answer, since a hidden phone may have no network.
+     */
+    beginExamMove(again: () => unknown): () => boolean {
+      const isCurrent = this.beginExamStep();
+      const isSameSession = this.holdExamSession();
+      return () => {
+        const mayMove = isCurrent();
+        if (!mayMove && isSameSession()) this.moveWhenShown(again);
+        return mayMove;
+      };
+    },
+    holdExamSession(): () => boolean {
+      const { sessionId } = this;
       const token = readToken(platform.storage);
-      return () =>
-        this.examPageVisible &&
-        this.examPageVisit === examPageVisit &&
-        this.sessionId === sessionId &&
-        readToken(platform.storage) === token;
+      return () => this.sessionId === sessionId && readToken(platform.storage) === token;
+    },
+    /** Soon, if the page is in sight. A learner who is on another page must not lose that. */
+    moveWhenShown(move: () => unknown) {
+      this.moveAtNextShow = move;
+      this.laterOnTop(() => {
+        if (!this.examPageVisible || this.moveAtNextShow !== move) return;
+        this.moveAtNextShow = null;
+        move();
+      }, 0);
     },
     endExamVisit() {
       this.examPageVisible = false;

@@ -81,10 +81,11 @@ export const examMovesMixin = defineComponent({
     async moveToSection(direction: keyof typeof sectionMoves): Promise<SectionMoveResult['outcome']> {
       if (!this.mayLeaveSection()) return 'failed';
       const { move, failure } = sectionMoves[direction];
-      const isCurrent = this.beginExamStep();
+      const isCurrent = this.beginExamMove(direction === 'next' ? this.nextQuestion : this.prevQuestion);
       let outcome: SectionMoveResult['outcome'] = 'failed';
       await whileLocked(this, 'fullPaperSheetNavigating', async () => {
-        if (!mayGoOn(await this.syncPendingAnswers()) || !isCurrent()) return;
+        const answers = await this.syncPendingAnswers();
+        if (!isCurrent() || !mayGoOn(answers)) return;
         const session = { ...this.examQuery, sectionCode: this.sectionCode || this.examPage.section };
         const result = await move(practiceApi, session, this.currentNo);
         if (!isCurrent()) return;
@@ -122,10 +123,12 @@ export const examMovesMixin = defineComponent({
       const staysHere = !path || !this.isFullPaperMode || path === `/${platform.nav.pages().at(-1)?.route}`;
       if (staysHere) return this.jumpToQ(num);
 
-      const isCurrent = this.beginExamStep();
+      const isCurrent = this.beginExamMove(() => this.selectPaperSheetQuestion(entry));
       await whileLocked(this, 'fullPaperSheetNavigating', async () => {
         try {
-          if (!(await this.beforePaperSheetNavigate(entry)) || !mayGoOn(await this.syncPendingAnswers())) return;
+          if (!(await this.beforePaperSheetNavigate(entry))) return;
+          const answers = await this.syncPendingAnswers();
+          if (!isCurrent() || !mayGoOn(answers)) return;
           await confirmSectionJump(practiceApi, this.examQuery, num);
           if (!isCurrent()) return;
           this.showCardModal = false;
@@ -133,7 +136,7 @@ export const examMovesMixin = defineComponent({
             buildExamPageUrl(path, { ...this.examQuery, sectionCode: question.section_code, question: num }),
           );
         } catch {
-          platform.ui.toast({ title: '暂时无法切换到该题，请检查网络后重试', durationMs: 2200 });
+          if (isCurrent()) platform.ui.toast({ title: '暂时无法切换到该题，请检查网络后重试', durationMs: 2200 });
         }
       });
     },

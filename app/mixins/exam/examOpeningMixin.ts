@@ -134,13 +134,12 @@ export const examOpeningMixin = defineComponent({
       const kind = normalizeSectionKind(sectionCode, '', examPage.section === 'cloze' ? this.source : '');
       if (!this.isFullPaperMode || kind === examPage.section) return false;
       const url = buildFullSessionQuestionUrl(this.examQuery, this.currentNo, { section_code: sectionCode });
-      // A learner who has left meanwhile is on another page, which must not be replaced.
-      this.laterOnTop(() => {
+      this.moveWhenShown(() => {
         // A section that no page serves is taken to be heard, and a listening page would replace itself for ever.
         const leadsHere = url.startsWith(`/${platform.nav.pages().at(-1)?.route}?`);
         if (leadsHere) this.rejectInvalidEntry('当前考试进度所属板块暂不支持，请从考试记录页继续。');
         else platform.nav.redirect(url).catch(this.onSectionRedirectFailed);
-      }, 0);
+      });
       return true;
     },
     /** Override for another way to tell it. */

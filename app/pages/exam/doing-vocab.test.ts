@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { describe, expect, it, vi } from 'vitest';
 import { jlptPaperText, keyOf, testPapers } from '../../../server/exam/testExam';
-import { lastToast, newApp, openApp, type TestApp } from '../../testing/openApp';
+import { lastToast, newApp, openApp, TestApp } from '../../testing/openApp';
 import type DoingVocab from './doing-vocab.vue';
 import {
   answersOnServer,
@@ -94,6 +94,46 @@ describe('a whole paper', () => {
     await step(app, '上一题');
     expect([app.address().split('?')[0], page(app).currentNo]).toEqual(['/pages/exam/doing-vocab', 21]);
     expect(app.stack.pages()).toHaveLength(2);
+  });
+
+  describe.each(['covered', 'hidden'])('when the page is %s while it leads to another section', (how) => {
+    const leaveWhile = async (app: TestApp, endpoint: string, act: () => Promise<unknown>) => {
+      const release = app.network.hold(endpoint);
+      await act();
+      await (how === 'covered' ? app.open('/pages/kana/index') : app.setForeground(false));
+      release();
+      await app.pass({ seconds: 1 });
+      if (how === 'covered') expect(app.address()).toBe('/pages/kana/index');
+      await (how === 'covered' ? app.pressBack() : app.setForeground(true));
+      await app.pass({ seconds: 1 });
+    };
+    const place = (app: TestApp) => [app.address().split('?')[0], page(app).currentNo, app.stack.pages().length];
+
+    it.each(['/practice/answerSubmitV2', '/practice/jumpQuestion'])(
+      'goes on at its next show, held at %s',
+      async (at) => {
+        const app = await begin();
+        await jumpTo(app, 21);
+        app.network.fail('/practice/answerSubmitV2');
+        await choose(app, 'B');
+        await leaveWhile(app, at, () => app.tap('下一题型'));
+        expect(place(app)).toEqual(['/pages/exam/doing-grammar', 22, 2]);
+      },
+    );
+
+    it('goes on to the question of the answer card', async () => {
+      const app = await begin();
+      await leaveWhile(app, '/practice/jumpQuestion', () => jumpTo(app, 30));
+      expect(place(app)).toEqual(['/pages/exam/doing-grammar', 30, 2]);
+    });
+
+    it('goes on to where the paper was left', async () => {
+      const first = await begin();
+      await jumpTo(first, 30);
+      const app = new TestApp(first.server, first.learner);
+      await leaveWhile(app, '/practice/sessionOngoing', () => app.open(PAPER));
+      expect(place(app)).toEqual(['/pages/exam/doing-grammar', 30, 2]);
+    });
   });
 
   it('asks to hand in after its last question', async () => {

@@ -28,11 +28,7 @@ const openingTexts = {
 /** The three reading pages. Each loads the whole section, shows the questions of its own form, and gives way to the page of any other. */
 export const readingMixin = defineComponent({
   mixins: [examSessionMixin, readingFontScaleMixin, printedMaterialMixin],
-  data: () => ({
-    sectionScoreTotal: null as number | null,
-    /** The page was hidden before it could give way to that of its question. */
-    handOverWaits: false,
-  }),
+  data: () => ({ sectionScoreTotal: null as number | null }),
   computed: {
     /** Every page overrides this. */
     readingForm: (): ReadingForm => leftToPage('readingForm'),
@@ -66,12 +62,8 @@ export const readingMixin = defineComponent({
     if (this.isSpecialMode) this.entryUrl = buildQuizHomeUrl(this.source);
     void this.initSession();
   },
-  onShow() {
-    if (this.handOverWaits) void this.initSession();
-  },
   methods: {
     initSession(): Promise<void> {
-      this.handOverWaits = false;
       return this.initExamSession(openingTexts, this.onQuestionsLoaded);
     },
     async onQuestionsLoaded(data: Fields): Promise<boolean> {
@@ -79,23 +71,23 @@ export const readingMixin = defineComponent({
       void this.refreshFullExamBoundary();
       if (this.ownNumbers.includes(this.currentNo)) return true;
       if (!this.rendererForQuestion(this.currentNo)) this.rendererError = UNSUPPORTED;
-      else if (!(await this.redirectToRenderer(this.currentNo))) {
-        this.handOverWaits = !this.examPageVisible;
-        this.rendererError = this.handOverWaits ? '' : '题型切换失败，请检查网络后重试';
-      }
+      else if (!(await this.redirectToRenderer(this.currentNo, this.initSession)))
+        this.rendererError = this.moveAtNextShow ? '' : '题型切换失败，请检查网络后重试';
       return false;
     },
     rendererForQuestion(questionNo: number): string {
       return readingPageForQuestion(this.questionsByNo[questionNo]);
     },
-    /** The other page reads answers and position from the server, so both go there first. */
-    async redirectToRenderer(questionNo: number): Promise<boolean> {
-      const isCurrent = this.beginExamStep();
+    /** The other page reads answers and position from the server, so both go there first. `again` is taken where this page was hidden meanwhile. */
+    async redirectToRenderer(questionNo: number, again: () => unknown): Promise<boolean> {
+      const isCurrent = this.beginExamMove(again);
       const url = buildExamPageUrl(this.rendererForQuestion(questionNo), { ...this.examQuery, question: questionNo });
       let replaced = false;
       await whileLocked(this, 'fullPaperSheetNavigating', async () => {
-        if (!mayGoOn(await this.syncPendingAnswers()) || !isCurrent()) return;
-        if (!mayGoOn(await this.syncPendingPosition(questionNo)) || !isCurrent()) return;
+        const answers = await this.syncPendingAnswers();
+        if (!isCurrent() || !mayGoOn(answers)) return;
+        const position = await this.syncPendingPosition(questionNo);
+        if (!isCurrent() || !mayGoOn(position)) return;
         await redirectOrRelaunch(url).then(() => (replaced = true), pageOpenFailed);
       });
       return replaced;
@@ -104,7 +96,8 @@ export const readingMixin = defineComponent({
       if (this.readingForm !== 'image') this.$haptic.light();
       this.showCardModal = false;
       if (!this.rendererForQuestion(questionNo)) return platform.ui.toast({ title: UNSUPPORTED });
-      if (!this.ownNumbers.includes(questionNo)) return void (await this.redirectToRenderer(questionNo));
+      if (!this.ownNumbers.includes(questionNo))
+        return void (await this.redirectToRenderer(questionNo, () => this.jumpToQ(questionNo)));
       // The time of an answer counts from the loading of the section.
       const { questionShownAt } = this;
       this.showQuestion(questionNo);
