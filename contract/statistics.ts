@@ -31,7 +31,10 @@ export interface LearningTodaySummary {
     /** Exam questions. */
     answered: number;
     right: number;
-    accuracy: number;
+    /** Of those answered, how many are in papers that are not handed in yet: they are neither right nor wrong. */
+    waiting: number;
+    /** Of the others; `null` while there are none. */
+    accuracy: number | null;
     /** `today_done`: the words learned and reviewed today, in whichever book. */
     plan: TodayPlan & { today_done: number };
   };

@@ -169,20 +169,22 @@ export interface PracticeHistoryRow extends SessionState {
 }
 
 export interface PracticeStats {
+  /** With those of papers that are not handed in yet, of which nobody may know whether they are right. */
   answer_total: number;
   right_total: number;
-  avg_accuracy: number;
+  /** Of what is judged; `null` while only such papers are answered. */
+  avg_accuracy: number | null;
   total_cost_ms: number;
   study_days: number;
   /** Rows of the whole exam error book, and of the family that was asked for. */
   wrong_book_count: number;
   wrong_total: number;
-  trend: { date: string; count: number; accuracy: number }[];
+  trend: { date: string; count: number; accuracy: number | null }[];
   compare: {
     has_prev: Flag;
     label: string;
     answer_pct: number;
-    accuracy_pp: number;
+    accuracy_pp: number | null;
     right_diff: number;
     cost_pct: number;
   };

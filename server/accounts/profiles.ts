@@ -43,7 +43,7 @@ export class Profiles {
 
   stats(userId: number): UserStats {
     const { achievements, exams, leaderboard, studyDays, studyEvents } = this.sources;
-    // An exam whose time has run out makes a study day.
+    // A paper whose time has run out may bring an achievement.
     exams.sessions.settle(userId);
     const streak = studyDays.streak(userId);
     return {

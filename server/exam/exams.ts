@@ -6,6 +6,7 @@ import { PaperBank } from './bank/paperBank';
 import { ErrorBook } from './errorBook/errorBook';
 import { ErrorList } from './errorBook/errorList';
 import { QuestionFavorites } from './questionFavorites';
+import { AnswerDays } from './results/answerDays';
 import { FavoriteList } from './results/favoriteList';
 import { History } from './results/history';
 import { PaperLists } from './results/paperLists';
@@ -26,16 +27,17 @@ export function openExams(db: Db, clock: Clock, studyEvents: StudyEvents) {
   const sessions = new ExamSessions(db, clock, bank, store, new Drills(db, bank));
   const favorites = new QuestionFavorites(db, clock, store, kept);
   const errorBook = new ErrorBook(db, clock);
-  const figures = new PracticeFigures(db, clock, studyEvents, errorBook);
+  const answerDays = new AnswerDays(db, studyEvents);
   sessions.onEnded((ending) => errorBook.add(ending));
-  sessions.onEnded((ending) => figures.add(ending));
+  sessions.onAnswered((answering) => answerDays.take(answering));
+  sessions.onEnded((ending) => answerDays.close(ending));
   return {
     bank,
     store,
     sessions,
     favorites,
     errorBook,
-    figures,
+    figures: new PracticeFigures(db, clock, errorBook),
     views: new SessionViews(clock, bank, store, favorites),
     papers: new PaperLists(db, bank, store),
     scores: new Scores(store, favorites, errorBook),

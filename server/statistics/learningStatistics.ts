@@ -28,7 +28,7 @@ interface BookFigures {
   reviewed: number;
 }
 
-/** A learner's diary, added up. Exams whose time has run out are ended first: their answers make a study day. */
+/** A learner's diary, added up. */
 export class LearningStatistics {
   readonly #reviewedWords;
   readonly #books;
@@ -52,8 +52,7 @@ export class LearningStatistics {
   }
 
   stats(userId: number): LearningStatsAnswer {
-    const { clock, exams, studyDays, studyEvents, workbooks } = this.sources;
-    exams.sessions.settle(userId);
+    const { clock, studyDays, studyEvents, workbooks } = this.sources;
     const days = Array.from({ length: TREND_DAYS }, (_, at) => businessDay(clock, at + 1 - TREND_DAYS));
     const period = { start: days[0]!, end: days.at(-1)! };
     return {
@@ -81,19 +80,19 @@ export class LearningStatistics {
   }
 
   calendar(userId: number, month: string): LearningCalendarMonth {
-    const { clock, exams, studyDays } = this.sources;
-    exams.sessions.settle(userId);
+    const { clock, studyDays } = this.sources;
     const days = studyDays.of(userId).filter((day) => day.startsWith(month));
     return { month, days, today: businessDay(clock), history_status: 'complete' };
   }
 
   today(userId: number): LearningTodaySummary {
     const { bookViews, clock, exams, studyEvents } = this.sources;
+    // What a paper has whose time has run out is right or wrong by now.
     exams.sessions.settle(userId);
     const date = businessDay(clock);
-    const { count: answered, right, accuracy } = exams.figures.ofDay(userId, date);
+    const { count: answered, right, waiting, accuracy } = exams.figures.ofDay(userId, date);
     const plan = bookViews.dashboard(userId).today_plan;
     const done = studyEvents.sum(userId, 'learned', date) + plan.review_done;
-    return { today: { date, answered, right, accuracy, plan: { ...plan, today_done: done } } };
+    return { today: { date, answered, right, waiting, accuracy, plan: { ...plan, today_done: done } } };
   }
 }

@@ -3,7 +3,7 @@ import { svgDataUrl } from './svgImage';
 
 export interface TrendPoint {
   accuracy?: unknown;
-  /** The answers behind it: a period without any has no accuracy. */
+  /** The answers behind it: a period without any has no accuracy, nor has one in which none is judged yet. */
   count?: unknown;
   date?: unknown;
 }
@@ -28,7 +28,7 @@ const shareOf = (index: number, count: number): number => (count === 1 ? 0.5 : i
 /** An empty period leaves a gap in the spacing. */
 export const plotPoints = (points: readonly TrendPoint[], max: number): PlotPoint[] =>
   points.flatMap((point, index) => {
-    if (!(Number(point.count ?? 1) > 0)) return [];
+    if (!(Number(point.count ?? 1) > 0) || point.accuracy === null) return [];
     const accuracy = Number(point.accuracy) || 0;
     const x = hundredths(shareOf(index, points.length) * PLOT.width);
     return [{ x, y: hundredths(2 + 116 * (1 - clamp(accuracy, 0, max) / max)), accuracy }];

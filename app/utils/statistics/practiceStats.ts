@@ -7,8 +7,8 @@ import { decimalText, withinPercent } from './numbers';
 /** Exam practice over a range of time, of all families of exams. */
 export interface PracticeSummary {
   answerTotal: number;
-  /** Percent. */
-  accuracy: number;
+  /** Percent; `null` while no answer is judged. */
+  accuracy: number | null;
   studyDays: number;
   wrongBookCount: number;
   trend: { label: string; value: number }[];
@@ -23,7 +23,7 @@ export async function readPracticeSummary(range: string): Promise<PracticeSummar
   const compare = recordOf(data['compare']);
   return {
     answerTotal: nonNegative(data['answer_total']),
-    accuracy: withinPercent(data['avg_accuracy']),
+    accuracy: data['avg_accuracy'] === null ? null : withinPercent(data['avg_accuracy']),
     studyDays: nonNegative(data['study_days']),
     wrongBookCount: nonNegative(data['wrong_book_count']),
     trend: recordsOf(data['trend']).map((point) => ({
@@ -40,9 +40,17 @@ export async function readPracticeSummary(range: string): Promise<PracticeSummar
   };
 }
 
-export const practiceFigures = (summary: PracticeSummary | null): Figure[] => [
-  { label: '答题总数', value: summary?.answerTotal, unit: '题', picture: 'practice-count' },
-  { label: '正确率', value: summary && decimalText(summary.accuracy), unit: '%', picture: 'practice-accuracy' },
-  { label: '学习天数', value: summary?.studyDays, unit: '天', picture: 'practice-days' },
-  { label: '错题本', value: summary?.wrongBookCount, unit: '题', picture: 'wrong-questions' },
-];
+export function practiceFigures(summary: PracticeSummary | null): Figure[] {
+  const accuracy = summary?.accuracy ?? null;
+  return [
+    { label: '答题总数', value: summary?.answerTotal, unit: '题', picture: 'practice-count' },
+    {
+      label: '正确率',
+      value: accuracy === null ? null : decimalText(accuracy),
+      unit: '%',
+      picture: 'practice-accuracy',
+    },
+    { label: '学习天数', value: summary?.studyDays, unit: '天', picture: 'practice-days' },
+    { label: '错题本', value: summary?.wrongBookCount, unit: '题', picture: 'wrong-questions' },
+  ];
+}

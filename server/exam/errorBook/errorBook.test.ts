@@ -45,7 +45,7 @@ it('holds exactly the questions answered wrongly, each with its latest error and
     total_wrong_count: 3,
     new_last_7_days: 0,
     recent: 0,
-    accuracy: '25%',
+    accuracy: '14.3%',
     unmastered: 1,
   });
   expect(

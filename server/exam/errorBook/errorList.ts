@@ -109,11 +109,13 @@ export class ErrorList {
            TOTAL(w.created_at >= :since) AS recent, TOTAL(NOT w.mastered) AS unmastered FROM ${WRONG_QUESTIONS} ${MATCHING}`,
       )
       .get({ ...values, since })!;
-    const [right, answered] = this.db
-      .prepare<[number], [number, number]>('SELECT TOTAL(right_count), TOTAL(answered) FROM exam_day WHERE user_id = ?')
+    const [right, judged] = this.db
+      .prepare<[number], [number, number]>(
+        'SELECT TOTAL(right_count), TOTAL(answered - waiting) FROM exam_day WHERE user_id = ?',
+      )
       .raw()
       .get(userId)!;
-    const accuracy = `${percent(right, answered)}%`;
+    const accuracy = `${percent(right, judged)}%`;
     return {
       list: rows.map((row) => this.#shown(row)),
       total,

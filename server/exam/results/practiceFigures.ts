@@ -1,14 +1,11 @@
-import { getBusinessDate } from '../../../contract/businessDate';
-import { type ExamFamily, examTypeOf } from '../../../contract/exam/examTypes';
+import type { ExamFamily } from '../../../contract/exam/examTypes';
 import { labelsOfSection } from '../../../contract/exam/labels';
 import type { PracticeStats } from '../../../contract/exam/results';
 import { type SectionCode, sectionCodes } from '../../../contract/exam/sections';
 import { businessDay, type Clock } from '../../clock';
 import type { Db } from '../../database/database';
-import type { StudyEvents } from '../../study/studyEvents';
 import type { ErrorBook } from '../errorBook/errorBook';
 import { percent } from '../sessions/scoring';
-import type { Ending } from '../sessions/sessions';
 
 export const statsRanges = {
   week: { days: 7, label: '较上周' },
@@ -34,14 +31,19 @@ interface DayRow {
   section_code: SectionCode;
   answered: number;
   right_count: number;
+  /** Neither right nor wrong yet. */
+  waiting: number;
   cost_ms: number;
 }
 
 function sumsOf(rows: DayRow[]) {
-  const sum = (field: 'answered' | 'right_count' | 'cost_ms'): number =>
+  const sum = (field: 'answered' | 'right_count' | 'waiting' | 'cost_ms'): number =>
     rows.reduce((total, row) => total + row[field], 0);
-  const [count, right] = [sum('answered'), sum('right_count')];
-  return { count, right, accuracy: percent(right, count), costMs: sum('cost_ms') };
+  const [count, right, waiting] = [sum('answered'), sum('right_count'), sum('waiting')];
+  const judged = count - waiting;
+  // Half-way through a first paper, 0 % would be taken for the truth.
+  const accuracy = count > 0 && judged === 0 ? null : percent(right, judged);
+  return { count, right, waiting, judged, accuracy, costMs: sum('cost_ms') };
 }
 
 function compareOf(rows: DayRow[], earlier: DayRow[], label: string): PracticeStats['compare'] {
@@ -51,7 +53,8 @@ function compareOf(rows: DayRow[], earlier: DayRow[], label: string): PracticeSt
     has_prev: 1,
     label,
     answer_pct: percent(now.count - before.count, before.count),
-    accuracy_pp: percent(now.accuracy - before.accuracy, 100),
+    accuracy_pp:
+      now.accuracy === null || before.accuracy === null ? null : percent(now.accuracy - before.accuracy, 100),
     right_diff: now.right - before.right,
     cost_pct: percent(now.costMs - before.costMs, before.costMs),
   };
@@ -60,39 +63,21 @@ function compareOf(rows: DayRow[], earlier: DayRow[], label: string): PracticeSt
 const typeStatsOf = (rows: DayRow[]): PracticeStats['type_stats'] =>
   Object.entries(familyLabels).flatMap(([family, name]) =>
     sectionCodes.flatMap((code) => {
-      const { count, right, accuracy } = sumsOf(
-        rows.filter((row) => row.family === family && row.section_code === code),
-      );
-      return count === 0
+      const { judged, right } = sumsOf(rows.filter((row) => row.family === family && row.section_code === code));
+      const label = `${name} - ${labelsOfSection[code].module}`;
+      return judged === 0
         ? []
-        : { key: `${family}:${code}`, label: `${name} - ${labelsOfSection[code].module}`, count, right, accuracy };
+        : { key: `${family}:${code}`, label, count: judged, right, accuracy: percent(right, judged) };
     }),
   );
 
-/** How many judged questions a learner has answered, and how well. A session counts on the day on which it ended. */
+/** How many judged questions a learner has answered, and how well. `AnswerDays` writes what is added up here. */
 export class PracticeFigures {
   constructor(
     private readonly db: Db,
     private readonly clock: Clock,
-    private readonly studyEvents: StudyEvents,
     private readonly errorBook: ErrorBook,
   ) {}
-
-  add({ session, result, endedAt }: Ending): void {
-    const day = getBusinessDate(endedAt);
-    const { family } = examTypeOf(session.exam_type_id);
-    const add = this.db.prepare(
-      `INSERT INTO exam_day (user_id, day, family, section_code, answered, right_count, cost_ms) VALUES (?, ?, ?, ?, ?, ?, ?)
-       ON CONFLICT DO UPDATE SET answered = answered + excluded.answered, right_count = right_count + excluded.right_count,
-         cost_ms = cost_ms + excluded.cost_ms`,
-    );
-    const answered = result.sections.filter(({ right, wrong }) => right + wrong > 0);
-    for (const [at, { code, right, wrong }] of answered.entries()) {
-      // Time is only shown over all sections: the first bears that of the whole session, as score and history tell it.
-      add.run(session.user_id, day, family, code, right + wrong, right, at === 0 ? result.usedSec * 1000 : 0);
-    }
-    this.studyEvents.add(session.user_id, { kind: 'answers', amount: result.right + result.wrong, day });
-  }
 
   ofDay(userId: number, day: string): ReturnType<typeof sumsOf> {
     const rows = this.db.prepare<[number, string], DayRow>('SELECT * FROM exam_day WHERE user_id = ? AND day = ?');
@@ -113,7 +98,7 @@ export class PracticeFigures {
       range === 'all'
         ? rows.reduce((most, { daysAgo }) => Math.max(most, daysAgo + 1), statsRanges.week.days as number)
         : days;
-    const { count, right, accuracy, costMs } = sumsOf(rows);
+    const { count, right, waiting, judged, accuracy, costMs } = sumsOf(rows);
     return {
       answer_total: count,
       right_total: right,
@@ -127,9 +112,9 @@ export class PracticeFigures {
       type_stats: typeStatsOf(rows),
       type_stats_supported: 1,
       type_stats_available: 1,
-      type_stats_complete: 1,
-      type_stats_classified_count: count,
-      type_stats_unclassified_count: 0,
+      type_stats_complete: waiting === 0 ? 1 : 0,
+      type_stats_classified_count: judged,
+      type_stats_unclassified_count: waiting,
     };
   }
 

@@ -8,7 +8,9 @@ import type {
   PracticeStats,
   ScoreDetail,
 } from '../../../contract/exam/results';
+import type { LearningTodaySummary } from '../../../contract/statistics';
 import { testPaperText } from '../../../scripts/content/papers/testPaper';
+import { businessDay } from '../../clock';
 import { testServer } from '../../testing';
 import { finishExam, jlptPaperText, sitExam, TEST_PAPER, testPapers } from '../testExam';
 
@@ -211,7 +213,7 @@ it('adds up the times that the history gives its sessions', async () => {
   expect((await read<PracticeStats>('stats')).total_cost_ms).toBe(60_000 + 6000);
 });
 
-it('adds answers up once, on the day on which their session ended, for figures and diary alike', async () => {
+it('adds answers up once, for figures and diary alike', async () => {
   const { learner, read, finish, clock, house } = await examRoom();
   await (await sitExam(learner, full(REAL))).answerInOrder([...'ABBB']);
   clock.pass({ days: 8 });
@@ -253,6 +255,73 @@ it('adds answers up once, on the day on which their session ended, for figures a
     ['2026-12-01', 4],
     ['2026-12-09', 3],
   ]);
+});
+
+describe('an answer counts at once', () => {
+  async function diaryOf(request: object) {
+    const room = await examRoom();
+    const exam = await sitExam(room.learner, { ...request });
+    const [first, second] = (await exam.questions()).list.map((row) => row.question_item_id) as [number, number];
+    const today = async () => (await room.learner.get<LearningTodaySummary>('/learning/dashboard')).data.today;
+    const days = async () => {
+      const { trend } = await room.read<PracticeStats>('stats', { range: 'week' });
+      const counts = trend.slice(-2).map(({ count }) => count);
+      const diary = [-1, 0].map((day) =>
+        room.house.studyEvents.sum(room.learner.id, 'answers', businessDay(room.clock, day)),
+      );
+      expect(diary).toEqual(counts);
+      return counts;
+    };
+    return { ...room, exam, first, second, today, days };
+  }
+
+  it('on the day on which its question was first answered, however often it is changed, sent again or handed in', async () => {
+    const { exam, first, second, today, days, clock } = await diaryOf(reading(REAL));
+    for (const text of ['A', 'B', 'B', '', 'A']) await exam.answer(first, text);
+    expect(await today()).toMatchObject({ answered: 1, right: 1, waiting: 0, accuracy: 100 });
+
+    clock.pass({ days: 1 });
+    await exam.answer(first, 'B');
+    await exam.answer(second, 'A');
+    expect(await today()).toMatchObject({ answered: 1, right: 1, accuracy: 100 });
+    for (let time = 0; time < 2; time += 1) {
+      expect(await days()).toEqual([1, 1]);
+      await exam.post('submit');
+    }
+    expect(await today()).toMatchObject({ answered: 1, right: 1 });
+  });
+
+  it('but is neither right nor wrong before its paper is handed in', async () => {
+    const { exam, read, today, days } = await diaryOf(full(REAL));
+    await exam.answerInOrder(['A', 'B']);
+    expect(await today()).toMatchObject({ answered: 2, right: 0, waiting: 2, accuracy: null });
+    expect(await days()).toEqual([0, 2]);
+    expect(await read('stats')).toMatchObject({ answer_total: 2, right_total: 0, avg_accuracy: null, type_stats: [] });
+    await exam.post('submit');
+    expect(await today()).toMatchObject({ answered: 2, right: 1, waiting: 0, accuracy: 50 });
+    expect(await days()).toEqual([0, 2]);
+  });
+
+  it('for yesterday where it had waited for the network over midnight, but for no day before its session', async () => {
+    const { exam, first, second, days, clock, learner } = await diaryOf(reading(REAL));
+    const send = (session_id: number, question_item_id: number, business_date: string) =>
+      learner.post('/practice/answerSubmitV2', { session_id, question_item_id, user_answer: 'A', business_date });
+    clock.pass({ days: 1 });
+    await send(exam.id, first, businessDay(clock, -1));
+    await send(exam.id, second, businessDay(clock, -2));
+    const other = await sitExam(learner, reading(MOCK));
+    await send(other.id, (await other.questions()).list[0]!.question_item_id, businessDay(clock, -1));
+    expect(await days()).toEqual([1, 2]);
+  });
+
+  it('when its paper was begun on an earlier version of this server, at the hand-in', async () => {
+    const { exam, today, house, learner } = await diaryOf(full(REAL));
+    await exam.answerInOrder(['A', 'B']);
+    house.db.exec('DELETE FROM exam_day; DELETE FROM study_event; UPDATE exam_answer SET counted_day = NULL');
+    await exam.post('submit');
+    expect(await today()).toMatchObject({ answered: 2, right: 1, waiting: 0 });
+    expect(house.studyEvents.sum(learner.id, 'answers')).toBe(2);
+  });
 });
 
 it('finds a starred question, and opens it only in a session that has ended', async () => {

@@ -71,11 +71,19 @@ export const sessionRoutes: Routes = (api, { settings, exams: { sessions, store,
           ...question,
           user_answer: Type.String({ maxLength: MAX_ANSWER_LENGTH, default: '' }),
           cost_ms: Loose,
+          business_date: Loose,
         }),
       },
     },
-    async ({ learner, body: { session_id, question_item_id, user_answer, cost_ms } }) =>
-      sessions.answer(learner.id, numberIn(session_id), numberIn(question_item_id), user_answer, Number(cost_ms) || 0),
+    async ({ learner, body: { session_id, question_item_id, user_answer, cost_ms, business_date } }) =>
+      sessions.answer(
+        learner.id,
+        numberIn(session_id),
+        numberIn(question_item_id),
+        user_answer,
+        Number(cost_ms) || 0,
+        business_date,
+      ),
   );
 
   api.post(

@@ -51,13 +51,25 @@ interface Numbered {
   question: Question;
 }
 
-/** The same with the learner's answer. The verdict of a running session is what a hand-in would give now. */
-export interface Entry extends Numbered {
+/** What the figures of the day already have of an answer: the day itself, and 1 for a right one. `null` for what they don't know. */
+export interface Counted {
+  day: string | null;
+  right: number | null;
+}
+
+/** The verdict of a running session is what a hand-in would give now. */
+export interface Answered {
   answerId: number;
+  question: Question;
+  verdict: Verdict;
+  counted: Counted;
+}
+
+/** A question with the learner's answer. */
+export interface Entry extends Numbered, Answered {
   answer: string;
   costMs: number;
   marked: boolean;
-  verdict: Verdict;
 }
 
 interface AnswerRow {
@@ -69,7 +81,11 @@ interface AnswerRow {
   no: number | null;
   question_id: number | null;
   verdict: Verdict | null;
+  counted_day: string | null;
+  counted_right: number | null;
 }
+
+const countedOf = ({ counted_day: day, counted_right: right }: AnswerRow): Counted => ({ day, right });
 
 export const isRunning = (session: Session): boolean => session.ended_at === null;
 
@@ -105,7 +121,9 @@ export class SessionStore {
     );
     this.#rows = db.prepare<[number], AnswerRow>('SELECT * FROM exam_answer WHERE session_id = ? ORDER BY id');
     this.#addRow = db.prepare('INSERT OR IGNORE INTO exam_answer (session_id, user_id, item_id) VALUES (?, ?, ?)');
-    this.#setAnswer = db.prepare(`UPDATE exam_answer SET answer = ?, cost_ms = ? ${row}`);
+    this.#setAnswer = db.prepare<unknown[], AnswerRow>(
+      `UPDATE exam_answer SET answer = ?, cost_ms = ? ${row} RETURNING *`,
+    );
     this.#setMark = db.prepare(`UPDATE exam_answer SET marked = ? ${row}`);
     this.#setPosition = db.prepare('UPDATE exam_session SET current_item_id = ?, current_no = ? WHERE id = ?');
     this.#touch = db.prepare('UPDATE exam_session SET touched_at = ? WHERE id = ?');
@@ -179,6 +197,7 @@ export class SessionStore {
       answer: row.answer,
       costMs: row.cost_ms,
       marked: !!row.marked,
+      counted: countedOf(row),
     });
     if (!isRunning(session)) {
       return this.#rows
@@ -201,8 +220,12 @@ export class SessionStore {
     return entry;
   }
 
-  setAnswer(session: Session, itemId: number, answer: string, costMs: number): void {
-    if (!this.#setAnswer.run(answer, costMs, session.id, itemId).changes) throw new Refusal('question_not_in_session');
+  /** Nothing is told of a question that its paper has no longer. */
+  setAnswer(session: Session, itemId: number, answer: string, costMs: number): Answered | undefined {
+    const row = this.#setAnswer.get(answer, costMs, session.id, itemId);
+    if (!row) throw new Refusal('question_not_in_session');
+    const question = this.bank.question(itemId);
+    return question && { answerId: row.id, question, verdict: judge(question.item, answer), counted: countedOf(row) };
   }
 
   setMark(session: Session, itemId: number, marked: number): void {

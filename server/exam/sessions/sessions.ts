@@ -1,16 +1,24 @@
 import { clamp } from '../../../contract/arithmetic';
+import { getBusinessDate } from '../../../contract/businessDate';
 import { type ExamType, examTypeOf, examTypes } from '../../../contract/exam/examTypes';
 import { labelsOfSection } from '../../../contract/exam/labels';
 import type { PaperHead } from '../../../contract/exam/paper';
 import { normalizeSectionKind, type SectionCode } from '../../../contract/exam/sections';
 import type { SessionMode } from '../../../contract/exam/session';
-import type { Clock } from '../../clock';
+import { businessDay, type Clock } from '../../clock';
 import { type Db, inTransaction } from '../../database/database';
 import { Refusal } from '../../http/refusal';
 import type { PaperBank } from '../bank/paperBank';
 import type { Drills } from './drills';
 import { isAnswered, resultOf, type SessionResult } from './scoring';
-import { type Entry, isRunning, type Session, type SessionPlan, type SessionStore } from './sessionStore';
+import {
+  type Answered,
+  type Entry,
+  isRunning,
+  type Session,
+  type SessionPlan,
+  type SessionStore,
+} from './sessionStore';
 
 /** Pages save what is being typed 1.5 s after their clock has run out. */
 const GRACE_MS = 5000;
@@ -40,6 +48,13 @@ export interface Ending {
   endedAt: number;
 }
 
+/** An answer that was just given, or given anew, on the business day `day`. */
+export interface Answering {
+  session: Session;
+  answered: Answered;
+  day: string;
+}
+
 export const sectionNamed = (code: string, examTypeId: number): SectionCode | '' =>
   normalizeSectionKind(code, '', examTypeOf(examTypeId).family);
 
@@ -57,7 +72,8 @@ function drillType({ examTypeId, level, source }: StartRequest): ExamType {
 
 /** The life of a session: its start, what the learner does in it, and its end. */
 export class ExamSessions {
-  readonly #listeners: ((ending: Ending) => void)[] = [];
+  readonly #answerListeners: ((answering: Answering) => void)[] = [];
+  readonly #endListeners: ((ending: Ending) => void)[] = [];
 
   constructor(
     private readonly db: Db,
@@ -67,9 +83,14 @@ export class ExamSessions {
     private readonly drills: Drills,
   ) {}
 
+  /** Told of each answer, within the transaction that keeps it. */
+  onAnswered(listener: (answering: Answering) => void): void {
+    this.#answerListeners.push(listener);
+  }
+
   /** Told once for each session, within the transaction that ends it. */
   onEnded(listener: (ending: Ending) => void): void {
-    this.#listeners.push(listener);
+    this.#endListeners.push(listener);
   }
 
   start(userId: number, request: StartRequest): Session {
@@ -155,10 +176,25 @@ export class ExamSessions {
     return session;
   }
 
-  /** Takes whatever a page can send: one refused answer would block all that are queued behind it. */
-  answer(userId: number, sessionId: number, itemId: number, answer: string, costMs: number): void {
+  /**
+   * Takes whatever a page can send: one refused answer would block all that are queued behind it. `givenOn` is the business day of one that
+   * has waited for the network.
+   */
+  answer(userId: number, sessionId: number, itemId: number, answer: string, costMs: number, givenOn = ''): void {
     const cost = clamp(Math.round(costMs), 0, MAX_COST_MS);
-    this.#change(userId, sessionId, (session) => this.store.setAnswer(session, itemId, answer, cost));
+    this.#change(userId, sessionId, (session) => {
+      const answered = this.store.setAnswer(session, itemId, answer, cost);
+      const day = this.#dayOf(session, givenOn);
+      if (answered) for (const listener of this.#answerListeners) listener({ session, answered, day });
+    });
+  }
+
+  /** A phone may speak for yesterday, when the session had begun by then. Further back it could claim whatever it likes. */
+  #dayOf(session: Session, givenOn: string): string {
+    const yesterday = businessDay(this.clock, -1);
+    return givenOn === yesterday && getBusinessDate(session.started_at) <= yesterday
+      ? yesterday
+      : businessDay(this.clock);
   }
 
   mark(userId: number, sessionId: number, itemId: number, marked: number): void {
@@ -209,7 +245,7 @@ export class ExamSessions {
     const entries = this.store.entries(session);
     const result = resultOf(entries, session.mode, endedAt - session.started_at);
     this.store.seal(session, entries, { ended_at: endedAt, ended_by: by, result: JSON.stringify(result) });
-    for (const listener of this.#listeners) listener({ session, entries, result, endedAt });
+    for (const listener of this.#endListeners) listener({ session, entries, result, endedAt });
   }
 
   #stillRunning(userId: number, sessionId: number): Session {

@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
 import { describe, expect, it } from 'vitest';
 import { businessDay } from '../../../../server/clock';
+import { sitExam } from '../../../../server/exam/testExam';
 import { learnNext } from '../../../../server/statistics/testing';
-import { newExamApp } from '../../../testing/exams';
+import { newExamApp, SMALL_PAPER } from '../../../testing/exams';
 import type { TestApp } from '../../../testing/openApp';
 import { newStudy } from '../../../testing/study';
 import { changesOf, thinnedLabels } from '../practice-stats/changes';
@@ -96,6 +97,22 @@ describe('the tasks page', () => {
     );
     await app.tap('再练练');
     expect(app.address()).toBe('/pages/practice/index');
+  });
+
+  it('counts questions before their paper is handed in, and as right or wrong after it, as the statistics do', async () => {
+    const { app } = await newExamApp();
+    const exam = await sitExam(app.learner, { mode: 'full', paper_id: SMALL_PAPER });
+    await exam.answerInOrder([...'AAAAB']);
+    await app.open('/pages/profile/tasks');
+    expect(app.text()).toMatch(/连续学习 1 天.*今日 2\/4 项.*今日做题 5\/5 题.*5 做题0 做对-- 正确率.*有 5 题尚未交卷/);
+    await app.open('/pages/profile/practice-stats');
+    expect(app.text()).toMatch(/5 题 答题总数.*-- 正确率.*1 天 学习天数/);
+    await app.open('/pages/quiz/stats');
+    expect(app.text()).toMatch(/5题做题总数.*--%正确率.*交卷后显示/);
+    await exam.post('submit');
+    await app.open('/pages/profile/tasks');
+    expect(app.text()).toMatch(/5 做题4 做对80% 正确率/);
+    expect(app.text()).not.toContain('尚未交卷');
   });
 
   it('keeps its figures through a failure, but not for another account', async () => {

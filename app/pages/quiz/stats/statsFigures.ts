@@ -33,9 +33,11 @@ export function metricsOf(stats: Fields | null): Metric[] {
     };
   };
   const [duration, durationUnit] = durationParts(figure('total_cost_ms'));
+  // Nothing is judged before a paper is handed in.
+  const accuracy = stats?.['avg_accuracy'] === null ? '--' : Math.round(figure('avg_accuracy'));
   const metrics = [
     { label: '做题总数', value: figure('answer_total'), unit: '题', change: changeOf('answer_pct', '%') },
-    { label: '正确率', value: Math.round(figure('avg_accuracy')), unit: '%', change: changeOf('accuracy_pp', '%') },
+    { label: '正确率', value: accuracy, unit: '%', change: changeOf('accuracy_pp', '%') },
     { label: '正确数', value: figure('right_total'), unit: '题', change: changeOf('right_diff', '') },
     { label: '用时', value: duration, unit: durationUnit, change: changeOf('cost_pct', '%', -1) },
   ];

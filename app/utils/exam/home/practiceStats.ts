@@ -7,7 +7,8 @@ import { firstNumber } from '../questions/itemFields';
 export interface HomeFigures {
   studyDays: number;
   done: number;
-  accuracy: number;
+  /** Absent while no answer is judged. */
+  accuracy?: number;
   wrongCount: number;
 }
 
@@ -21,10 +22,11 @@ export async function fetchPracticeStats(range: string, category: string): Promi
 
 export async function fetchHomeFigures(category: ExamFamily): Promise<HomeFigures> {
   const stats = await fetchPracticeStats('all', category);
+  const accuracy = stats['avg_accuracy'];
   return {
     studyDays: firstNumber(stats['study_days']),
     done: firstNumber(stats['answer_total']),
-    accuracy: Math.round(firstNumber(stats['avg_accuracy'])),
+    accuracy: accuracy === null ? undefined : Math.round(firstNumber(accuracy)),
     wrongCount: firstNumber(stats['wrong_total']),
   };
 }

@@ -1,4 +1,5 @@
 import { clamp } from '../../../../contract/arithmetic';
+import { getBusinessDate } from '../../../../contract/businessDate';
 import { platform } from '../../../../platform/current';
 import { recordStudyBreadcrumb } from '../../diagnostics/breadcrumbs';
 import { type Fields, recordOf, recordsOf } from '../../records/fields';
@@ -14,6 +15,8 @@ export type AnswerPayload = {
   /** An option's key or a written text; empty takes the answer back. */
   user_answer: string;
   cost_ms: number;
+  /** The day of an answer that has waited past midnight. Any other counts for the day on which it arrives. */
+  business_date?: string;
 };
 
 type PendingAnswer = AnswerPayload & Queued;
@@ -56,8 +59,9 @@ const answers = new SessionQueue<PendingAnswer>({
   slotOf: (answer) => answer.question_item_id,
 });
 
-function payloadOf({ version: _version, queued_at: _queuedAt, ...payload }: PendingAnswer): AnswerPayload {
-  return payload;
+function payloadOf({ version: _version, queued_at: queuedAt, ...payload }: PendingAnswer): AnswerPayload {
+  const day = getBusinessDate(queuedAt);
+  return day === getBusinessDate() ? payload : { ...payload, business_date: day };
 }
 
 export const listPendingAnswerPayloads = (sessionId: SessionId): AnswerPayload[] =>

@@ -56,6 +56,13 @@ describe('queued answers', () => {
     expect([sent, stored()]).toEqual([['2B', '1C'], undefined]);
   });
 
+  it('name their day once they have waited past midnight', () => {
+    enqueuePendingAnswer(answer(1, 'A', { queued_at: Date.parse('2026-12-01T15:59:00Z') }));
+    enqueuePendingAnswer(answer(2, 'B'));
+    const days = listPendingAnswerPayloads(session).map((payload) => payload.business_date);
+    expect(days).toEqual(['2026-12-01', undefined]);
+  });
+
   it.each([false, true])('send one that was changed on its way again (storage full: %s)', async (full) => {
     phone.storageFull = full;
     const result = await submitQueuedAnswer(answer(1, 'A'), async (payload) => {
