@@ -3,7 +3,7 @@ import type { QuestionType } from '../../contract/vocabulary/exercise';
 import { testWord } from '../dictionary/testWord';
 import type { House } from '../house';
 import { testServer } from '../testing';
-import { mayMeanTheSame, meaningOf } from './meanings';
+import { areOfOneField, mayMeanTheSame, meaningOf } from './meanings';
 import { QuestionMaker } from './questionMaker';
 import { seededRandom } from './random';
 import { misreadings } from './readings';
@@ -19,6 +19,15 @@ it.each([
   ['两个', '二个', true],
 ])('tells whether %s and %s may mean the same', (one, other, may) => {
   expect(mayMeanTheSame(meaningOf([one]), meaningOf([other]))).toBe(may);
+});
+
+it.each([
+  ['勇敢', '大胆'],
+  ['泛滥', '洪水'],
+  ['争议', '不同意见'],
+  ['理想的；最好的', '令人满意的；讨人喜欢的'],
+])('takes %s and %s for words of one field', (one, other) => {
+  expect(areOfOneField(meaningOf([one]), meaningOf([other]))).toBe(true);
 });
 
 it('misreads by length and voice, but not where the voice is a matter of taste', () => {
