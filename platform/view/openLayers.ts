@@ -1,3 +1,5 @@
+import type { Directive } from 'vue';
+
 interface Layer {
   element: Element;
   dismiss(): void;
@@ -21,3 +23,15 @@ export function dismissTopLayer(): boolean {
   top?.dismiss();
   return top !== undefined;
 }
+
+const ends = new WeakMap<Element, () => void>();
+
+/** `v-layer="close"` stands on a menu or sheet that is no `ModalLayer`: a step back closes it before it leaves the page. */
+export const layer: Directive<Element, () => void> = {
+  mounted(element, { value: dismiss }) {
+    ends.set(element, addLayer({ element, dismiss }));
+  },
+  beforeUnmount(element) {
+    ends.get(element)?.();
+  },
+};

@@ -31,7 +31,7 @@ it.each<[ListenWordCard, RegExp, string[]]>([
   [{ entryId: 5, furi: '( たべる )', pos: '動詞' }, /（たべる） ?动词/, ['Favorite', 'Expand']],
   [{ entryId: 5, loading: true }, /词性待补充.*正在加载释义….*正在查询词条…/, []],
   [{ missing: true }, /暂无释义 ?待补充数据/, ['Expand']],
-  [{ entryId: 5, lookupError: true, favoriteLoading: true }, /加载中.*词条查询暂不可用/, ['Retry']],
+  [{ entryId: 5, lookupError: true, favoriteLoading: true }, /加载中(?!.*暂无释义).*词条查询暂不可用/, ['Retry']],
 ])('offers what can be done with %j', async (card, text, possible) => {
   const { root, told, tap } = enhancedSheet(card);
   for (const name of ['收藏单词', '完整词卡', '重新查询']) await tap(name);

@@ -86,6 +86,15 @@ describe('the history', () => {
     expect(app.text()).toContain('没有符合条件的记录');
   });
 
+  it('closes its filter at a step back before it is left', async () => {
+    const { app } = await openHistory(1);
+    await app.tap('筛选');
+    await app.pressBack();
+    expect([app.address(), app.controls('确定')]).toEqual(['/pages/listen/history', []]);
+    await app.pressBack();
+    expect(app.address()).not.toBe('/pages/listen/history');
+  });
+
   it.each([
     [1, '/pages/listen/article-player?id=1&title='],
     [2, SCENES],
