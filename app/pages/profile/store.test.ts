@@ -23,6 +23,13 @@ it('lists goods with a price in points only, by category, and opens those that t
   expect(app.address()).toBe(`/pages/profile/store-detail?id=${good('sheet-verb-forms').id}`);
 });
 
+it('takes a balance that could not be loaded for no empty one', async () => {
+  const { app } = await newCustomer();
+  app.network.fail('/points/account');
+  await app.open('/pages/profile/store');
+  expect([app.controls('不足'), app.text()]).toEqual([[], expect.stringMatching(/--分/)]);
+});
+
 describe('the exchange', () => {
   async function exchangeOf(name: string) {
     const customer = await newCustomer();

@@ -127,7 +127,7 @@ it("never shows a failed list as an empty one, nor another account's books", asy
   });
   expect(app.text()).toContain('网络连接失败');
   for (const [tab, text] of [
-    ['我的收藏', '收藏功能正在准备中'],
+    ['我的收藏', '网络连接失败'],
     ['自建词本', '自建词本加载失败'],
     ['考研', '加载失败，请重试'],
   ] as const) {

@@ -79,7 +79,6 @@ export class CatalogSearch {
         });
       else if (!keepsPages) results.rows = filterBooks(shelves.of[tab].rows, term);
     });
-    if (!this.results.favorite.failed) shelves.favoriteAvailable = true;
     if (answers.includes(null)) console.warn('[wordbook/select] 部分词本搜索请求失败');
     this.settledTerm = term;
     this.loading = false;

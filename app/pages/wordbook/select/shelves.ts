@@ -41,7 +41,6 @@ export class Shelves {
   recommendBooks: PickerBookRow[] = [];
   /** 0 while it is not known. */
   currentWorkbookId = 0;
-  favoriteAvailable = true;
   readonly wholeLoads = markRaw(new Latest());
   readonly loads = forEachTab(() => markRaw(new Latest()));
 
@@ -97,9 +96,7 @@ export class Shelves {
 
   settle(tab: TabKey): void {
     const shelf = Object.assign(this.of[tab], { loading: false, pending: false });
-    if (tab !== 'favorite') return;
-    this.favoriteAvailable = !shelf.failed;
-    if (shelf.failed) shelf.rows = [];
+    if (tab === 'favorite' && shelf.failed) shelf.rows = [];
   }
 
   async markCurrent(isCurrent: () => boolean): Promise<void> {
