@@ -7,7 +7,7 @@ import { familiarityOf, MOST_FAMILIAR } from './familiarity';
 import { toSimplified } from './simplified';
 
 /** Raise it when this module makes other keys than before: every install then fills its dictionary anew. */
-export const KEY_RULES = 6;
+export const KEY_RULES = 7;
 
 /** How a text leads to an entry. The lower, the earlier the entry comes. */
 export const keyKinds = {
@@ -17,6 +17,8 @@ export const keyKinds = {
   romaji: 3,
   romajiWithoutLongVowels: 4,
   inflected: 5,
+  /** 開けます is 開ける, before it says that one can 開く. */
+  inflectedTwice: 6,
   /** No meaning of the word, but what people type who want it. Its meanings come before, by `kindOfMeaning`. */
   soughtBy: 50,
   /** Found in the middle of the word or of one of its meanings, or in a remark on it. */
@@ -65,8 +67,12 @@ export function keysOf(entry: CompiledEntry): Key[] {
     // Those who type kana on such a keyboard write konnichiha.
     add('jp', 'romaji', [foldRomaji(part.romaji), foldRomaji(kanaToRomaji(part.kana))]);
     add('jp', 'romajiWithoutLongVowels', [withoutLongVowels(part)]);
-    for (const { form_text: text, form_kana: reading } of formsOf(entry.headword, part)) {
-      add('jp', 'inflected', [foldJapanese(text), foldJapanese(reading), foldRomaji(kanaToRomaji(reading))]);
+    for (const { rule_key: rule, form_text: text, form_kana: reading } of formsOf(entry.headword, part)) {
+      add('jp', /^(可能|被动|使役)形敬体$/.test(rule) ? 'inflectedTwice' : 'inflected', [
+        foldJapanese(text),
+        foldJapanese(reading),
+        foldRomaji(kanaToRomaji(reading)),
+      ]);
     }
     // バック for バッグ: hardly anybody hears the difference.
     if (/っ[ぐどぶず]/.test(kana) && isKatakana(part.kana)) {

@@ -42,6 +42,8 @@ it.each([
   ['勉強します,べんきょうします', 9],
   ['きれい[な],きれい[な]', 10],
   ['［お］茶,［お］ちゃ', 11],
+  ['会います①,あいます①', 8],
+  ['テレビ。', 7],
   ['橋;はし;桥，桥梁', 4],
   ['橋,桥', 4],
   ['猫舌', 'missing'],
@@ -78,6 +80,10 @@ it.each([
   '中文,日本語,読み方,词汇表\n桥,橋,はし',
 ])('finds word and reading below the heading of %j', (file) => {
   expect(preview(file)).toMatchObject({ matched: [{ row: 2, entry_id: 4 }], missing: [], failed: [] });
+});
+
+it('takes the reading of a word that has no kanji to put into their column', () => {
+  expect(preview('假名,汉字,中文\nテレビ,,电视\n')).toMatchObject({ matched: [{ entry_id: 7 }], failed: [] });
 });
 
 it.each([

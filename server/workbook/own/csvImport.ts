@@ -86,7 +86,9 @@ function rowsOf(text: string): Row[] {
     columns ??= heading ?? places;
     const { [columns.word]: word = '', [columns.kana]: reading = '' } = texts;
     // Where the second column has the meaning, it says nothing of the reading.
-    if (!heading) rows.push({ row, word, kana: HAS_KANA.test(reading) ? reading : '' });
+    const kana = HAS_KANA.test(reading) ? reading : '';
+    // Where words in kanji have a column of their own, it is empty for テレビ.
+    if (!heading) rows.push({ row, word: word || (columns === places ? '' : kana), kana });
     if (rows.length > MAX_ROWS) throw new Refusal(`CSV 文件最多 ${MAX_ROWS} 行，请拆分后再导入`);
     return null;
   };

@@ -18,7 +18,7 @@ const READINGS_NAMED = 3;
  * `kana` decides between entries that are written alike.
  */
 export function matchWord(dictionary: Dictionary, word: string, kana = ''): WordMatch {
-  const [words, readings] = [word, kana].map(withoutBrackets) as [string[], string[]];
+  const [words, readings] = [word, kana].map(formsInTextbook) as [string[], string[]];
   for (const match of [matchPlain, matchSearched]) {
     for (const text of words) {
       const found = match(dictionary, text, readings);
@@ -28,9 +28,9 @@ export function matchWord(dictionary: Dictionary, word: string, kana = ''): Word
   return { is: 'unknown' };
 }
 
-/** The text, and what it may stand for in a textbook: きれい[な] and [お]茶, ～人 and 行きます［東京へ］. */
-function withoutBrackets(text: string): string[] {
-  const bare = text.replace(/[~〜…]/g, '');
+/** The text, and what it may stand for in a textbook: きれい[な] and [お]茶, ～人, はじめまして。, 行きます［東京へ］ and 起きます②. */
+function formsInTextbook(text: string): string[] {
+  const bare = text.replace(/[~〜…。]|(?<=[ぁ-ヺ一-鿿])\d+$/g, '');
   const whole = bare.replace(/[[\]()]/g, '');
   const cut = bare.replace(/\[[^\]]*\]|\([^)]*\)/g, '');
   return [...new Set([text, whole, cut].map((one) => one.trim()).filter(Boolean))];
