@@ -1,13 +1,19 @@
 import vue from 'eslint-plugin-vue';
 import tseslint from 'typescript-eslint';
 
-/** Calls run one way: app → platform, and both sides of the network share `contract/` only. */
-const border = (folder, forbidden, message) => ({
-  files: [`${folder}/**/*.{ts,vue}`],
-  rules: {
-    'no-restricted-imports': ['error', { patterns: [{ group: forbidden.map((name) => `**/${name}/**`), message }] }],
-  },
-});
+/**
+ * Calls run one way: page → component or mixin → api and utils → platform, and both sides of the network share `contract/` only. Types may
+ * be taken from what is named in `typesOnly`.
+ */
+const border = (folder, forbidden, message, typesOnly = []) => {
+  const group = (names) => names.map((name) => `**/${name}/**`);
+  const patterns = [{ group: group(forbidden), message }];
+  if (typesOnly.length > 0) patterns.push({ group: group(typesOnly), message, allowTypeImports: true });
+  return {
+    files: [`${folder}/**/*.{ts,vue}`],
+    rules: { '@typescript-eslint/no-restricted-imports': ['error', { patterns }] },
+  };
+};
 
 const browserOnly =
   'window document localStorage sessionStorage navigator location history indexedDB fetch XMLHttpRequest Audio'
@@ -66,7 +72,17 @@ export default tseslint.config(
     ),
   },
   border('app', ['server'], 'The app asks the back end by its API.'),
-  { files: ['app/testing/**', 'app/**/*.test.ts', 'app/**/testing.ts'], rules: { 'no-restricted-imports': 'off' } },
+  border('app/{components,mixins}', ['server', 'pages'], 'What pages share knows none of them.'),
+  border(
+    'app/{api,utils}',
+    ['server', 'pages', 'components'],
+    'Rules and requests know nothing of what is on the screen.',
+    ['mixins'],
+  ),
+  {
+    files: ['app/testing/**', 'app/**/*.test.ts', 'app/**/testing.ts'],
+    rules: { '@typescript-eslint/no-restricted-imports': 'off' },
+  },
   border('platform', ['app', 'server', 'contract'], 'The platform knows nothing of the app that runs on it.'),
   border('server', ['app', 'platform'], 'The back end knows its clients by their requests.'),
   border('contract', ['app', 'platform', 'server'], 'The contract stands by itself.'),

@@ -4,7 +4,6 @@ const { get, post } = endpointsBelow('/article/');
 
 /** Pieces for reading. The paths differ in case, as the server knows them. */
 export const articleApi = {
-  featured: get('featured'),
   list: get('list'),
   detail: get('detail'),
   toggleLike: post('togglelike'),
@@ -12,4 +11,7 @@ export const articleApi = {
   comments: get('comments'),
   comment: post('comment'),
   commentDelete: post('commentDelete'),
+
+  // Our server has no endpoint for these, and no page calls them.
+  featured: get('featured'),
 };

@@ -12,9 +12,11 @@ export const dictionaryApi = {
     apiGet(`/dict/entries/id/${Number(id) || 0}`, params, options),
   hotSearch: get('dict/hotSearch'),
   aiSuggest: (body: Parameters) => apiPost('/search/aiSuggest', body, { silent: true, timeout: 60_000 }),
-  aiGenerate: (q: string) => apiGet('/search/aiword', { q }, { timeout: 300_000 }),
   listenWord: (body: Parameters) => apiPost('/search/listenWord', body, { silent: true }),
   toggleFavorite: post('dict_entry/toggleFavorite'),
   getMyFavorites: get('dict_entry/myFavorites'),
   contentRevision: get('dict_entry/contentRevision'),
+
+  // Our server has no endpoint for these, and no page calls them.
+  aiGenerate: (q: string) => apiGet('/search/aiword', { q }, { timeout: 300_000 }),
 };

@@ -7,6 +7,8 @@ export const feedbackApi = {
   submit: post('submit'),
   /** Its form says itself what went wrong. */
   consultation: (body: Parameters) => apiPost('/feedback/consultation', body, { silent: true }),
-  my: get('my'),
   question: post('question'),
+
+  // Our server has no endpoint for these, and no page calls them.
+  my: get('my'),
 };

@@ -29,7 +29,9 @@ export const leaderboardApi = {
   peekBoard: boardReadCache.peek,
   board: boardReadCache.read,
   invalidateBoard: boardReadCache.invalidate,
-  global: get('leaderboard/global'),
   teamHome: get('team/home'),
+
+  // Our server has no endpoint for these, and no page calls them.
+  global: get('leaderboard/global'),
   teamLeaderboard: get('team/leaderboard'),
 };

@@ -28,13 +28,11 @@ export const listenApi = {
   toggleSceneFavorite: post('toggleSceneFavorite'),
   toggleTopicFavorite: post('toggleTopicFavorite'),
   toggleVideoFavorite: post('toggleVideoFavorite'),
-  saveRecording: post('saveRecording'),
   recordings: get('recordings'),
   deleteRecording: post('deleteRecording'),
   getAbSetting: get('abSetting'),
   saveAbSetting: post('abSetting'),
   createShare: post('shareCreate'),
-  resolveShare: get('shareResolve'),
   getFollowSetting: () => apiGet('/user/followsetting'),
   saveFollowSetting: (setting: Parameters) => apiPost('/user/followsetting', setting),
   articles: get('articles'),
@@ -50,4 +48,8 @@ export const listenApi = {
       ...(articleId && { article_id: String(articleId) }),
       ...(sentenceId && { sentence_id: String(sentenceId) }),
     }),
+
+  // Our server has no endpoint for these, and no page calls them.
+  saveRecording: post('saveRecording'),
+  resolveShare: get('shareResolve'),
 };

@@ -7,17 +7,19 @@ const community = endpointsBelow('/note_community/');
 export const noteApi = {
   list: own.get('list'),
   detail: own.get('detail'),
-  tags: own.get('tags'),
   create: own.post('create'),
   update: own.post('update'),
   delete: own.post('delete'),
-  batchDelete: own.post('batchDelete'),
   communityFeed: community.get('feed'),
   communityDetail: community.get('detail'),
-  communityPublish: community.post('publish'),
   communityToggleLike: community.post('toggleLike'),
   communityToggleFavorite: community.post('toggleFavorite'),
   communityCommentList: community.get('commentList'),
   communityCommentCreate: community.post('commentCreate'),
   communityCommentDelete: community.post('commentDelete'),
+
+  // Our server has no endpoint for these, and no page calls them.
+  tags: own.get('tags'),
+  batchDelete: own.post('batchDelete'),
+  communityPublish: community.post('publish'),
 };

@@ -5,7 +5,6 @@ const { get, post } = endpointsBelow('/pk/');
 /** Duels. The server matches, asks, scores and decides. */
 export const pkApi = {
   getHome: get('home'),
-  leaderboard: get('leaderboard'),
   matchCreate: post('matchCreate'),
   match: post('matchCreate'),
   matchStatus: get('matchStatus'),
@@ -14,6 +13,9 @@ export const pkApi = {
   battleState: get('battleState'),
   battleAnswer: post('battleAnswer'),
   battleSkip: post('battleSkip'),
-  battleHint: post('battleHint'),
   battleResult: get('battleResult'),
+
+  // Our server has no endpoint for these, and no page calls them.
+  leaderboard: get('leaderboard'),
+  battleHint: post('battleHint'),
 };

@@ -19,15 +19,12 @@ const reported =
 /** Exam practice: papers, sessions from start to score, analysis, statistics and favourite questions. */
 export const practiceApi = {
   examTypeTree: get('examTypeTree'),
-  examTypeSubjects: get('examTypeSubjects'),
-  homeOverview: get('homeOverview'),
   paperList: get('paperList'),
   paperDetail: get('paperDetail'),
   paperRecords: get('paperRecords'),
 
   sessionOngoing: withListening(get('sessionOngoing')),
   sessionStart: reported('onSessionStart', post('sessionStart')),
-  sessionCreate: reported('onSessionStart', post('sessionCreate')),
   redoWrongCreate: reported('onSessionStart', post('redoWrongCreate'), { mode: 'redo_wrong' }),
   sessionState: get('sessionState'),
   sessionQuestions: reported('onSessionQuestions', withListening(get('sessionQuestions'))),
@@ -35,29 +32,32 @@ export const practiceApi = {
 
   subjectVocabAnswer: get('subjectVocabAnswer'),
   subjectGrammarAnswer: get('subjectGrammarAnswer'),
-  subjectListeningAnswer: get('subjectListeningAnswer'),
-  subjectReadingAnswer: get('subjectReadingAnswer'),
   subjectClozeAnswer: get('subjectClozeAnswer'),
-
-  answerSubmit: post('answerSubmit'),
   answerSubmitV2: reported('onAnswerSubmit', post('answerSubmitV2')),
   markToggle: post('markToggle'),
-  answerCard: get('answerCard'),
   jumpQuestion: post('jumpQuestion'),
-  submitPreview: get('submitPreview'),
   submit: reported('onSessionSubmit', post('submit')),
-
-  sessionResult: get('sessionResult'),
   scoreDetail: get('scoreDetail'),
   reviewListeningMaterial: get('reviewListeningMaterial'),
-  scoreActions: get('scoreActions'),
-  analysisList: get('analysisList'),
-  analysisDetail: get('analysisDetail'),
   history: get('history'),
   stats: get('stats'),
 
   favoriteList: get('favoriteList'),
   favoriteAdd: post('favoriteAdd'),
   favoriteRemove: post('favoriteRemove'),
+
+  // Our server has no endpoint for these, and no page calls them.
+  examTypeSubjects: get('examTypeSubjects'),
+  homeOverview: get('homeOverview'),
+  sessionCreate: reported('onSessionStart', post('sessionCreate')),
+  subjectListeningAnswer: get('subjectListeningAnswer'),
+  subjectReadingAnswer: get('subjectReadingAnswer'),
+  answerSubmit: post('answerSubmit'),
+  answerCard: get('answerCard'),
+  submitPreview: get('submitPreview'),
+  sessionResult: get('sessionResult'),
+  scoreActions: get('scoreActions'),
+  analysisList: get('analysisList'),
+  analysisDetail: get('analysisDetail'),
   essayFeedback: post('essayFeedback'),
 };

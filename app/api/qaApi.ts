@@ -11,8 +11,10 @@ export const qaApi = {
   questionToggleLike: post('questionToggleLike'),
   questionToggleFavorite: post('questionToggleFavorite'),
   questionFavorites: get('questionFavorites'),
-  questionSelectBestAnswer: post('questionSelectBestAnswer'),
-  answerList: get('answerList'),
   answerCreate: post('answerCreate'),
   answerToggleLike: post('answerToggleLike'),
+
+  // Our server has no endpoint for these, and no page calls them.
+  questionSelectBestAnswer: post('questionSelectBestAnswer'),
+  answerList: get('answerList'),
 };

@@ -5,6 +5,8 @@ const { get, post } = endpointsBelow('/report/');
 /** What learners find wrong with what others wrote or said. */
 export const reportApi = {
   create: post('create'),
-  my: get('my'),
   meta: get('meta'),
+
+  // Our server has no endpoint for these, and no page calls them.
+  my: get('my'),
 };

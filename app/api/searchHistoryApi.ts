@@ -8,5 +8,7 @@ export const searchHistoryApi = {
   historyRecord: post('historyRecord'),
   historyDelete: post('historyDelete'),
   historyClear: post('historyClear'),
+
+  // Our server has no endpoint for these, and no page calls them.
   hot: get('hot'),
 };

@@ -28,7 +28,6 @@ export const shopApi = {
   deleteOrder: (order_id: Id) => apiPost('/shop/deleteorder', { order_id }),
   remindShip: (order_id: Id) => apiPost('/shop/remindship', { order_id }),
   changeOrderAddress: (order_id: Id, address_id: Id) => apiPost('/shop/changeaddress', { order_id, address_id }),
-  payShipFee: async (id: Id, pay_channel = 'wechat') => apiPost(`${orderPath(id)}/pay-shipfee`, { pay_channel }),
 
   toggleFavorite: (item_id: Id) => apiPost('/shop/favoriteToggle', { item_id }),
   getFavorites: (page = 1, page_size = 20, options?: RequestOptions) =>
@@ -46,13 +45,16 @@ export const shopApi = {
   updateCart: post('shop/cartUpdate'),
   removeCart: (itemIds: readonly Id[]) => apiPost('/shop/cartRemove', { item_ids: itemIds.join(',') }),
   getCheckoutConfig: () => apiGet('/shop/checkoutConfig'),
-  createOrder: post('shop/createOrder'),
   payOrder: post('shop/payorder'),
-  createOrderFromCart: post('shop/createordercart'),
 
   aftersaleApply: post('aftersale/apply'),
   aftersaleList: get('aftersale/lists'),
   aftersaleCancel: (id: Id) => apiPost('/aftersale/cancel', { id }),
   getShopComments: get('shop/comments'),
   submitComment: post('shop/comment'),
+
+  // Our server has no endpoint for these, and no page calls them.
+  payShipFee: async (id: Id, pay_channel = 'wechat') => apiPost(`${orderPath(id)}/pay-shipfee`, { pay_channel }),
+  createOrder: post('shop/createOrder'),
+  createOrderFromCart: post('shop/createordercart'),
 };

@@ -12,7 +12,9 @@ export const teamApi = {
   getDetail: get('detail'),
   getRoom: get('detail'),
   getTaskToday: get('taskToday'),
-  getLeaderboard: get('leaderboard'),
   progressAdd: post('progressAdd'),
   leave: post('leave'),
+
+  // Our server has no endpoint for these, and no page calls them.
+  getLeaderboard: get('leaderboard'),
 };

@@ -50,7 +50,6 @@ export const userApi = {
   achievements: () => apiGet('/achievement/list'),
   updateUserInfo: (profile: Parameters) => apiPost('/user/profile', profile),
   bindPhone: (binding: Parameters) => apiPost('/user/bindphone', binding),
-  changePassword: (change: Parameters) => apiPost('/user/changepwd', change),
   sendSmsCode: (mobile: string, event: SmsEvent = 'bind') => apiPost('/sms/send', { mobile, event }),
   sendEmailCode: (email: string, event = 'changeemail') => apiPost('/ems/send', { email, event }),
   changeEmail: (change: Parameters) => apiPost('/user/changeemail', change),
@@ -59,4 +58,7 @@ export const userApi = {
   kickDevice: (id: number) => apiPost('/user/kickDevice', { id }),
   notifySettingGet: () => apiGet('/user/notifySettingGet'),
   notifySettingSave: (setting: Parameters) => apiPost('/user/notifySettingSave', setting),
+
+  // Our server has no endpoint for these, and no page calls them.
+  changePassword: (change: Parameters) => apiPost('/user/changepwd', change),
 };

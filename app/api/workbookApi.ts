@@ -17,7 +17,6 @@ export const workbookApi = {
   myQuit: post('myQuit'),
   restartCompleted: post('restartCompleted'),
   saveTodaySelection: post('todaySelectionSave'),
-  saveEntryState: post('saveEntryState'),
   batchSaveEntryState: post('batchSaveEntryState'),
   trainingCapabilities: () => apiGet('/workbook/trainingCapabilities'),
   handwritingKanaSubmit: post('handwritingKanaSubmit'),
@@ -46,17 +45,12 @@ export const workbookApi = {
   speedSessionGroup: get('speedSessionGroup'),
   speedSessionSubmit: post('speedSessionSubmit'),
   challengeSessionStatus: get('challengeSessionStatus'),
-  challengeSessionCreate: post('challengeSessionCreate'),
   challengeSelectPreview: get('challengeSelectPreview'),
-  challengeSelectState: get('challengeSelectState'),
   challengeSelectSubmit: post('challengeSelectSubmit'),
   questQuestions: get('questQuestions'),
   walkmanSessionCreate: post('walkmanSessionCreate'),
-  walkmanSessionState: get('walkmanSessionState'),
   walkmanSessionSubmit: post('walkmanSessionSubmit'),
   kanaChart: get('kanaChart'),
-  kanaDetail: get('kanaDetail'),
-  getTools: () => apiGet('/workbook/tools'),
 
   create: post('create'),
   addEntries: post('addEntries'),
@@ -65,6 +59,14 @@ export const workbookApi = {
   setVisibility: post('setVisibility'),
   deleteCustom: post('deleteCustom'),
   removeEntry: post('removeEntry'),
+
+  // Our server has no endpoint for these, and no page calls them.
+  saveEntryState: post('saveEntryState'),
+  challengeSessionCreate: post('challengeSessionCreate'),
+  challengeSelectState: get('challengeSelectState'),
+  walkmanSessionState: get('walkmanSessionState'),
+  kanaDetail: get('kanaDetail'),
+  getTools: () => apiGet('/workbook/tools'),
 };
 
 export type WorkbookApi = typeof workbookApi;

@@ -44,10 +44,12 @@ export const wrongBookApi = {
   },
   batchDelete: post('batchDelete'),
   addToStrong: post('addToStrong'),
-  batchStar: post('batchStar'),
-  toggleStar: post('toggleStar'),
   resolve: post('resolve'),
-  starPreview: get('starPreview'),
   collect: post('collect'),
   uncollect: post('uncollect'),
+
+  // Our server has no endpoint for these, and no page calls them.
+  batchStar: post('batchStar'),
+  toggleStar: post('toggleStar'),
+  starPreview: get('starPreview'),
 };

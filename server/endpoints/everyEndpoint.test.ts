@@ -12,6 +12,13 @@ const OPEN = `
   /listen/media/ /speech/clip/ /speech/word
   /shop/comments /shop/displayConfig /shop/items /shop/items/id/ /shop/seckillCurrent`;
 
+/** Names of fields in which a learner writes. */
+const WRITTEN = /^(title|name|nickname|bio|content|description|reason|detail)$/;
+
+/** What is written here, nobody else reads, or nobody can write much of it. All else says `publishes`, which keeps an account from flooding others. */
+const KEPT = `
+  /aftersale/apply /favorite/createFolder /report/create /shop/addressSave /shop/orders/redeem /user/profile`;
+
 const hostileValues = [null, '', -1, 1.5, 2 ** 53, 1e308, '字'.repeat(10_000), `'"%_\\\0(*`, { a: 1 }, [[], -1, 1e308]];
 
 it('refuses a caller without a login everywhere but at the open endpoints', async () => {
@@ -23,6 +30,15 @@ it('refuses a caller without a login everywhere but at the open endpoints', asyn
     if (!isEnvelope || answer.json<ApiEnvelope>().code !== 401) open.push(endpoint.path.split(':')[0]!);
   }
   expect([...new Set(open)].sort()).toEqual(OPEN.trim().split(/\s+/).sort());
+});
+
+it('limits how much a learner writes for others', async () => {
+  const { endpoints } = await serverWithEndpoints();
+  const unlimited = endpoints.filter(
+    ({ method, fields, publishes }) =>
+      method === 'POST' && !publishes && Object.keys(fields).some((name) => WRITTEN.test(name)),
+  );
+  expect(unlimited.map(({ path }) => path).sort()).toEqual(KEPT.trim().split(/\s+/).sort());
 });
 
 it('fails nowhere over a value of the wrong type, size or form', { timeout: 300_000 }, async () => {

@@ -26,6 +26,7 @@ export interface Endpoint {
   fields: Record<string, Schema>;
   /** The fields without which no request passes. */
   required: string[];
+  publishes: boolean;
 }
 
 type ServerWithEndpoints = TestServer & { endpoints: Endpoint[] };
@@ -38,12 +39,13 @@ export async function serverWithEndpoints(settings?: TestSettings): Promise<Serv
   subscribe('fastify.initialization', listen);
   const server = await testServer(settings).finally(() => unsubscribe('fastify.initialization', listen));
   await server.app.ready();
-  const endpoints = routes.flatMap(({ method, url, schema = {} }): Endpoint[] => {
+  const endpoints = routes.flatMap(({ method, url, schema = {}, config }): Endpoint[] => {
     if (!url.startsWith('/api/') || (method !== 'GET' && method !== 'POST')) return [];
     const parts = [schema.params, schema.querystring, schema.body] as (Schema | undefined)[];
     const fields = Object.fromEntries(parts.flatMap((part) => Object.entries(part?.properties ?? {})));
     const required = parts.flatMap((part) => part?.required ?? []).filter((name) => !('default' in fields[name]!));
-    return [{ method: method as Endpoint['method'], path: url.slice('/api'.length), fields, required }];
+    const publishes = config?.publishes === true;
+    return [{ method: method as Endpoint['method'], path: url.slice('/api'.length), fields, required, publishes }];
   });
   return { ...server, endpoints };
 }

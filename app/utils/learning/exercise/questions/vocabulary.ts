@@ -1,15 +1,26 @@
 import type { QuestionType } from '../../../../../contract/vocabulary/exercise';
 
-const classicQuestionTypeLabels: ReadonlyMap<string, string> = new Map(
+interface ClassicQuestionType {
+  label: string;
+  /** `undefined` for Chinese, which the whole page is written in. */
+  promptLanguage: 'ja' | undefined;
+  optionLanguage: 'ja' | undefined;
+}
+
+const [ja, zh] = ['ja', undefined] as const;
+
+const classicQuestionTypes: ReadonlyMap<string, ClassicQuestionType> = new Map(
   Object.entries({
-    ja_zh: '假名→中文词义',
-    zh_ja: '中文义项→日语假名',
-    kanji_kana: '汉字→假名',
-    sentence_fill: '例句填空',
-    dictation: '听音选择',
-    kana_kanji: '假名→汉字',
-  } satisfies Record<QuestionType, string>),
+    ja_zh: { label: '假名→中文词义', promptLanguage: ja, optionLanguage: zh },
+    zh_ja: { label: '中文义项→日语假名', promptLanguage: zh, optionLanguage: ja },
+    kanji_kana: { label: '汉字→假名', promptLanguage: ja, optionLanguage: ja },
+    sentence_fill: { label: '例句填空', promptLanguage: ja, optionLanguage: ja },
+    dictation: { label: '听音选择', promptLanguage: zh, optionLanguage: zh },
+    kana_kanji: { label: '假名→汉字', promptLanguage: ja, optionLanguage: ja },
+  } satisfies Record<QuestionType, ClassicQuestionType>),
 );
+
+const unknownType: ClassicQuestionType = { label: '选择题', promptLanguage: ja, optionLanguage: ja };
 
 const classicStageLabels: ReadonlyMap<string, string> = new Map(
   Object.entries({ initial: '初学', learn: '学习', practice: '练习', review: '复习' }),
@@ -39,11 +50,11 @@ export const classicScopeSkipReasons: readonly string[] = [
   'already_learned_global',
 ];
 
-export const isQuestionType = (code: string): boolean => classicQuestionTypeLabels.has(code);
+export const isQuestionType = (code: string): boolean => classicQuestionTypes.has(code);
 
 export const isStage = (code: string): boolean => classicStageLabels.has(code);
 
-export const questionTypeText = (code: string): string => classicQuestionTypeLabels.get(code) ?? '选择题';
+export const questionTypeOf = (code: string): ClassicQuestionType => classicQuestionTypes.get(code) ?? unknownType;
 
 export const stageText = (code: string): string => classicStageLabels.get(code) ?? code;
 
