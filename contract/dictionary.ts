@@ -44,7 +44,7 @@ export interface LookupAnswer {
 }
 
 /** A word that is no entry yet, complete enough for a card. */
-interface ProposedWord {
+export interface ProposedWord {
   entry: {
     headword: string;
     kana: string;

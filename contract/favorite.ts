@@ -14,6 +14,11 @@ export interface FavoriteToggleAnswer {
   folder: { id: number; name: string } | null;
 }
 
+/** Where a word is kept. */
+export interface WordFolders {
+  folder_ids: number[];
+}
+
 export interface FavoriteWord {
   /** Of the dictionary entry; `entry_id` says the same. */
   id: number;

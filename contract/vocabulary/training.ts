@@ -12,6 +12,11 @@ export interface TrainingResultItem {
   mark_type: 'known' | 'unknown';
 }
 
+export interface TrainingCapabilities {
+  /** Batches have receipts: one that comes again counts nothing twice. */
+  atomic_receipt_version: 1;
+}
+
 export interface BatchReceipt {
   saved_count: number;
   failed_count: 0;

@@ -106,6 +106,12 @@ export interface TodayPlan {
   mastered: number;
 }
 
+/** Of the book that is asked for, else of the current one. */
+export interface TodayPlanAnswer {
+  workbook: Workbook | null;
+  today: TodayPlan;
+}
+
 export interface LearningDashboard {
   /** The learner has a current book, which need not be the one asked for. */
   has_selected: Flag;

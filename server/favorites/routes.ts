@@ -1,4 +1,5 @@
 import { Type } from 'typebox';
+import type { WordFolders } from '../../contract/favorite';
 import type { Routes } from '../http/routes';
 import { IdList, idsIn } from '../http/idList';
 import { pageQuery, sliceOf } from '../http/paging';
@@ -17,9 +18,13 @@ export const favoriteRoutes: Routes = (api, { favorites }) => {
     favorites.all(learner.id, sliceOf(query)),
   );
 
-  api.get('/favorite/wordFolders', { schema: { querystring: Entry } }, async ({ learner, query }) => ({
-    folder_ids: favorites.foldersOf(learner.id, query.entry_id),
-  }));
+  api.get(
+    '/favorite/wordFolders',
+    { schema: { querystring: Entry } },
+    async ({ learner, query }): Promise<WordFolders> => ({
+      folder_ids: favorites.foldersOf(learner.id, query.entry_id),
+    }),
+  );
 
   api.post(
     '/favorite/setFolders',

@@ -1,5 +1,10 @@
 import { Type, type Static } from 'typebox';
-import { type BatchReceipt, trainingBatchLimits, wordRangeKeys } from '../../contract/vocabulary/training';
+import {
+  type BatchReceipt,
+  trainingBatchLimits,
+  type TrainingCapabilities,
+  wordRangeKeys,
+} from '../../contract/vocabulary/training';
 import { inTransaction } from '../database/database';
 import type { House } from '../house';
 import type { Routes } from '../http/routes';
@@ -44,7 +49,7 @@ function saveTeamRound(house: House, userId: number, round: Static<typeof TeamRo
 export const trainingRoutes: Routes = (api, house) => {
   const { handwriting, trainingResults, walkman } = house;
 
-  api.get('/workbook/trainingCapabilities', async () => ({ atomic_receipt_version: 1 }));
+  api.get('/workbook/trainingCapabilities', async (): Promise<TrainingCapabilities> => ({ atomic_receipt_version: 1 }));
 
   api.post(
     '/workbook/vocabModeStart',

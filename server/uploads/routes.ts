@@ -3,6 +3,7 @@ import { extname } from 'node:path';
 import multipart from '@fastify/multipart';
 import serveFiles from '@fastify/static';
 import { originOf } from '../http/origin';
+import type { UploadedFile } from '../../contract/upload';
 import type { App, Routes } from '../http/routes';
 import type { House } from '../house';
 import { Refusal } from '../http/refusal';
@@ -15,7 +16,7 @@ export const uploadRoutes: Routes = (api, { uploads, settings }) => {
   api.post(
     '/common/upload',
     { config: { loggedOutStatus: 401 }, bodyLimit: MAX_UPLOAD_BYTES + 1_048_576 },
-    async (request) => {
+    async (request): Promise<UploadedFile> => {
       // A malformed form holds no file.
       const part = await request.file().catch(() => undefined);
       if (!part) throw new Refusal('请选择文件');

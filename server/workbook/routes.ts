@@ -1,5 +1,5 @@
 import { Type } from 'typebox';
-import { workbookCategories } from '../../contract/vocabulary/workbook';
+import { type TodayPlanAnswer, workbookCategories } from '../../contract/vocabulary/workbook';
 import { IdList, idsIn } from '../http/idList';
 import { pageQuery, sliceOf } from '../http/paging';
 import type { Routes } from '../http/routes';
@@ -64,7 +64,7 @@ export const workbookRoutes: Routes = (api, house) => {
   api.get(
     '/workbook/todayPlan',
     { schema: { querystring: Type.Object({ workbook_id: IdOrNone }) } },
-    async ({ learner, query }) => {
+    async ({ learner, query }): Promise<TodayPlanAnswer> => {
       const { workbook, today_plan: today } = bookViews.dashboard(learner.id, query.workbook_id || 0);
       return { workbook, today };
     },

@@ -1,4 +1,5 @@
-import { isRecord, wordIn } from '../records/fields';
+import type { InflectedForm } from '../../../contract/japanese/inflection';
+import { type FieldsOf, isRecord, wordIn } from '../records/fields';
 
 interface InflectionCell {
   text: string;
@@ -96,14 +97,18 @@ const unspecificTypes = new Set(['writing', 'inflection', 'derivation', 'alias']
 
 const noForm: InflectionCell = { text: '—', kana: '', placeholder: true };
 
+/** With the names that older servers have for some fields. */
+type FormFields = FieldsOf<InflectedForm, 'form_type' | 'type' | 'name' | 'text' | 'kana'>;
+
 function readForm(value: unknown, index: number): InflectionForm | null {
   if (!isRecord(value)) return null;
-  const ruleKey = wordIn(value, 'rule_key');
-  const formType = wordIn(value, 'form_type');
-  const label = wordIn(value, 'type', 'name') || (unspecificTypes.has(formType.toLowerCase()) ? '' : formType);
+  const form: FormFields = value;
+  const ruleKey = wordIn(form, 'rule_key');
+  const formType = wordIn(form, 'form_type');
+  const label = wordIn(form, 'type', 'name') || (unspecificTypes.has(formType.toLowerCase()) ? '' : formType);
   const key = ruleKey || label;
-  const text = wordIn(value, 'text', 'form_text');
-  const kana = wordIn(value, 'kana', 'form_kana');
+  const text = wordIn(form, 'text', 'form_text');
+  const kana = wordIn(form, 'kana', 'form_kana');
   if (!key || !(text || kana)) return null;
   return { index, explicit: ruleKey !== '', key, type: inflectionTypeAliases[key] ?? key, text, kana };
 }

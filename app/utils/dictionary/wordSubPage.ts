@@ -1,7 +1,8 @@
 import { platform } from '../../../platform/current';
 import type { PageRef } from '../../../platform/platform';
 import { pageOpenFailed } from '../navigation/pageOpenFailed';
-import { isRecord } from '../records/fields';
+import { recordOf } from '../records/fields';
+import type { WordCardRecord } from './wordCard';
 
 const WORD_CARD = 'pages/word/detail';
 
@@ -12,7 +13,7 @@ interface ShownWord {
 }
 
 function entryIdOn({ state, query }: PageRef): number {
-  const shown = isRecord(state['wordData']) ? state['wordData']['entryId'] : undefined;
+  const shown = recordOf<WordCardRecord>(state['wordData']).entryId;
   return Number(shown || query['id']) || 0;
 }
 

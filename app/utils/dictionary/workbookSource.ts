@@ -1,4 +1,6 @@
-import { isRecord, recordOf, recordsOf, trimmedText } from '../records/fields';
+import type { SourceRecord } from '../../../contract/content';
+import type { EntryDetailRecord, SourceContent } from '../../../contract/dictionary';
+import { recordOf, recordsOf, trimmedText } from '../records/fields';
 import { positiveId } from '../records/positiveId';
 
 /** What a wordbook itself says of one of its words. */
@@ -18,17 +20,18 @@ export function buildWorkbookSourceRecords(
   workbookId: unknown,
   entryId: unknown,
 ): WorkbookSourceRecord[] {
-  const { entry, source_content: source } = recordOf(detail);
-  if (!isRecord(entry) || !isRecord(source)) return [];
-  if (source['status'] !== 'available') return [];
-  if (!isSameId(entry['id'], entryId) || !isSameId(source['workbook_id'], workbookId)) return [];
+  const data = recordOf<EntryDetailRecord>(detail);
+  const entry = recordOf<EntryDetailRecord['entry']>(data.entry);
+  const source = recordOf<SourceContent>(data.source_content);
+  if (source.status !== 'available') return [];
+  if (!isSameId(entry.id, entryId) || !isSameId(source.workbook_id, workbookId)) return [];
 
-  return recordsOf(source['records'])
+  return recordsOf<SourceRecord>(source.records)
     .map((record) => ({
-      gloss: trimmedText(record['gloss']),
-      englishGloss: trimmedText(record['englishGloss']),
-      example: trimmedText(record['example']),
-      exampleTranslation: trimmedText(record['exampleTranslation']),
+      gloss: trimmedText(record.gloss),
+      englishGloss: trimmedText(record.englishGloss),
+      example: trimmedText(record.example),
+      exampleTranslation: trimmedText(record.exampleTranslation),
     }))
     .filter((record) => Object.values(record).some(Boolean));
 }

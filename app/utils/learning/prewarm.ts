@@ -4,7 +4,7 @@ import type { WorkbookApi } from '../../api/workbookApi';
 import { countOf } from '../records/numbers';
 import { recordOf } from '../records/fields';
 import { positiveId } from '../records/positiveId';
-import { type BookFields, type DashboardFields, planIn, type PlanFields } from '../wordbook/dashboardBook';
+import { type BookFields, bookIn, type DashboardFields, planIn, type PlanFields } from '../wordbook/dashboardBook';
 import {
   getLearningIdentity,
   isLearningIdentityCurrent,
@@ -105,7 +105,7 @@ function startRefresh(api: WorkbookApi, storage: KeyValueStore, identity: Learni
   const refresh = async (): Promise<boolean> => {
     if (!isCurrent()) return false;
     const { data } = await fetchLearningDashboard(api, storage, {}, { silent: true, timeout: 10_000 });
-    const workbook: BookFields = recordOf(recordOf<LearningDashboard>(data).workbook);
+    const workbook = bookIn(data);
     const workbookId = workbookIdOf(workbook);
     const generation = countOf(recordOf<WorkbookRow['user_state']>(workbook.user_state).restart_generation ?? 0) ?? -1;
     // An answer of before a restart that this device knows of is no ground to prepare on.
@@ -141,7 +141,7 @@ export async function warmUpFromDashboard(
     if (!mayWarmUp(storage)) return false;
     const revision = ++prewarm.revision;
     const dashboard = recordOf<LearningDashboard>(data);
-    const identity = getLearningIdentity(storage, workbookIdOf(recordOf(dashboard.workbook)));
+    const identity = getLearningIdentity(storage, workbookIdOf(bookIn(dashboard)));
     const hasBook = identity.workbookId > 0 && dashboard.has_selected !== false && dashboard.has_selected !== 0;
     const activeTaskId = readActiveClassicTaskId(storage, identity);
     if (!identity.account || !identity.auth || !hasBook) {
@@ -189,7 +189,7 @@ async function readOpenTask(
 }
 
 function warmupInput(storage: KeyValueStore, identity: LearningIdentity, dashboard: DashboardFields): string {
-  const workbook = recordOf<WorkbookRow>(dashboard.workbook);
+  const workbook = bookIn(dashboard);
   const plan: PlanFields = recordOf(planIn(dashboard));
   return JSON.stringify([
     identity,

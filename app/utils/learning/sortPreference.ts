@@ -1,11 +1,12 @@
 import type { ApiEnvelope } from '../../../contract/envelope';
-import type { StudySetting, StudySettingAnswer } from '../../../contract/study';
+import type { StudySetting } from '../../../contract/study';
 import type { EntryOrder } from '../../../contract/vocabulary/learning';
 import type { KeyValueStore } from '../../../platform/platform';
 import { type AccountIdentity, getAccountIdentity, isAccountIdentityCurrent } from '../login/identity';
 import { recordOf } from '../records/fields';
 import { readDrillSettings } from './drillSettings';
 import { learningKeys, readRecord, writeRecord } from './storageKeys';
+import { settingIn } from './studySetting';
 
 /** Taken before the study setting is asked for: an answer that comes after a newer choice must lose. */
 export interface SortPreferenceSnapshot {
@@ -111,7 +112,7 @@ async function askForOrder(
   const { data } = await getSetting();
   if (!isAccountIdentityCurrent(storage, identity)) throw new Error('学习账号已变化，请重新进入');
   if (!readSyncedEntryOrder(storage, identity)) {
-    storeClassicSortPreference(storage, recordOf<StudySettingAnswer>(data).setting, identity, {
+    storeClassicSortPreference(storage, settingIn(data), identity, {
       expectedRevision: revision,
     });
   }

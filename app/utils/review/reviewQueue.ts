@@ -1,18 +1,21 @@
-import { REVIEW_PAGE_ROWS } from '../../../contract/vocabulary/review';
+import { REVIEW_PAGE_ROWS, type ReviewQueuePage, type ReviewQueueRow } from '../../../contract/vocabulary/review';
 import type { ReviewApi } from '../../api/reviewApi';
-import { type Fields, recordsOf, textIn } from '../records/fields';
+import { type FieldsOf, recordsOf, textIn } from '../records/fields';
 import { positiveId } from '../records/positiveId';
 import { DEFAULT_REVIEW_COUNT } from './reviewCount';
 import { dataOf } from './reviewReceipt';
 
 type QueueApi = Pick<ReviewApi, 'learningReviewQueue'>;
 
+/** Of older schedules, too. */
+export type QueueRowFields = FieldsOf<ReviewQueueRow>;
+
 /** A page of the queue. Its counts stay as the server sent them. */
-export interface ReviewQueue extends Fields {
+export interface ReviewQueue extends FieldsOf<ReviewQueuePage> {
   business_date: string;
   queue_token: string;
   has_more: boolean;
-  list: Fields[];
+  list: QueueRowFields[];
 }
 
 export type ReviewCount = number | 'all';
@@ -53,16 +56,16 @@ export async function fetchReviewPage(
     queue_token: first?.queue_token ?? '',
   });
   requireContext(guard);
-  const data = dataOf(answer, 'review_queue_unconfirmed');
-  if (Number(data['engine_enabled']) !== 1) throw new Error('learning_v1_disabled');
+  const data = dataOf<ReviewQueuePage>(answer, 'review_queue_unconfirmed');
+  if (Number(data.engine_enabled) !== 1) throw new Error('learning_v1_disabled');
   const day = textIn(data, 'business_date');
   if (first && day !== first.business_date) throw new Error('review_business_date_changed');
   return {
     ...data,
     business_date: day,
     queue_token: textIn(data, 'queue_token'),
-    has_more: Boolean(data['has_more']),
-    list: recordsOf(data['list']),
+    has_more: Boolean(data.has_more),
+    list: recordsOf(data.list),
   };
 }
 
@@ -70,14 +73,14 @@ export async function fetchReviewPage(
 export async function collectReviewQueue(api: QueueApi, options: CollectOptions = {}): Promise<ReviewQueue> {
   const count = readReviewCount(options.count);
   const limit = count === 'all' ? Infinity : count;
-  const rows = new Map<number, Fields>();
+  const rows = new Map<number, QueueRowFields>();
   let first: ReviewQueue | undefined;
   for (let number = 1; ; number += 1) {
     const page = await fetchReviewPage(api, number, options, first);
     first ??= page;
     for (const row of page.list) {
       if (options.actionableOnly && !isActionable(row, page.business_date)) continue;
-      const id = Number(row['entry_id']);
+      const id = Number(row.entry_id);
       if (!rows.has(id) && rows.size < limit) rows.set(id, row);
     }
     if (rows.size >= limit || !page.has_more) return { ...first, list: [...rows.values()] };
@@ -86,11 +89,10 @@ export async function collectReviewQueue(api: QueueApi, options: CollectOptions 
 }
 
 /** Of an older schedule only the words that were carried over can be answered, and only when they are whole. */
-function isActionable(row: Fields, day: string): boolean {
-  if (row['engine'] === 'v1') return true;
-  if (row['engine'] !== 'legacy_recovery' || row['task_kind'] !== 'legacy_recovery') return false;
-  const isNamed = positiveId(row['entry_id']) > 0 && textIn(row, 'task_key') !== '';
-  if (!isNamed || row['business_date'] !== day || Number(row['due']) !== 1)
-    throw new Error('review_recovery_task_invalid');
+function isActionable(row: QueueRowFields, day: string): boolean {
+  if (row.engine === 'v1') return true;
+  if (row.engine !== 'legacy_recovery' || row.task_kind !== 'legacy_recovery') return false;
+  const isNamed = positiveId(row.entry_id) > 0 && textIn(row, 'task_key') !== '';
+  if (!isNamed || row.business_date !== day || Number(row.due) !== 1) throw new Error('review_recovery_task_invalid');
   return true;
 }

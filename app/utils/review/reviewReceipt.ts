@@ -1,7 +1,7 @@
 import type { ApiEnvelope } from '../../../contract/envelope';
-import type { ReviewSubmission } from '../../../contract/vocabulary/review';
+import type { ReviewReceipt, ReviewSubmission } from '../../../contract/vocabulary/review';
 import { readAnswerErrorCode } from '../../api/request/serverErrors';
-import { type Fields, isRecord, textIn } from '../records/fields';
+import { type FieldsOf, isRecord, textIn } from '../records/fields';
 
 /** After these, sending the same judgement again is of no use: the queue must be read anew. */
 const trainingReviewStaleCodes: readonly string[] = [
@@ -31,10 +31,10 @@ export interface ConfirmedReview {
 const completedOutcomes = ['review_node_completed', 'review_stage_completed'];
 
 /** Throws `unconfirmed` where there is no answer, and the answer itself where it grants nothing. */
-export function dataOf(answer: ApiEnvelope | undefined, unconfirmed: string): Fields {
+export function dataOf<Answer>(answer: ApiEnvelope | undefined, unconfirmed: string): FieldsOf<Answer> {
   if (!answer) throw new Error(unconfirmed);
   if (answer.code !== 1 || !isRecord(answer.data)) throw answer;
-  return answer.data;
+  return answer.data as FieldsOf<Answer>;
 }
 
 /** Throws unless the answer is the receipt of just this submission. */
@@ -42,13 +42,13 @@ export function readReviewReceipt(
   answer: ApiEnvelope | undefined,
   sent: Pick<ReviewSubmission, 'entry_id' | 'result' | 'task_key' | 'business_date'>,
 ): ConfirmedReview {
-  const receipt = dataOf(answer, 'review_unconfirmed');
-  const isRequeued = Number(receipt['requeue_same_day']) === 1;
+  const receipt = dataOf<ReviewReceipt>(answer, 'review_unconfirmed');
+  const isRequeued = Number(receipt.requeue_same_day) === 1;
   const nextTaskKey = isRequeued ? textIn(receipt, 'next_task_key') : '';
   const repeats = (name: 'task_key' | 'business_date'): boolean => !sent[name] || receipt[name] === sent[name];
   const fits =
-    Number(receipt['entry_id']) === Number(sent.entry_id) &&
-    receipt['result'] === sent.result &&
+    Number(receipt.entry_id) === Number(sent.entry_id) &&
+    receipt.result === sent.result &&
     textIn(receipt, 'business_date') !== '' &&
     repeats('business_date') &&
     repeats('task_key') &&
@@ -56,6 +56,6 @@ export function readReviewReceipt(
   if (!fits) throw new Error('review_receipt_invalid');
 
   const outcome = textIn(receipt, 'outcome');
-  const nodeCompleted = Boolean(receipt['counted_as_review_completed_today']) || completedOutcomes.includes(outcome);
+  const nodeCompleted = Boolean(receipt.counted_as_review_completed_today) || completedOutcomes.includes(outcome);
   return { outcome, nodeCompleted, nextTaskKey };
 }

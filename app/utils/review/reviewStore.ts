@@ -2,7 +2,7 @@ import type { ReviewSubmission } from '../../../contract/vocabulary/review';
 import type { KeyValueStore } from '../../../platform/platform';
 import { learningKeys } from '../learning/storageKeys';
 import { captureRequestIdentity, isSameRequestIdentity, type RequestIdentity } from '../login/identity';
-import { isRecord, recordOf } from '../records/fields';
+import { recordOf } from '../records/fields';
 import { positiveId } from '../records/positiveId';
 import { storeVerified } from '../storage/safeStorage';
 import type { ReviewSessionItem } from './sessionWords';
@@ -19,13 +19,19 @@ export interface ReviewDraft {
   words: ReviewSessionItem[];
 }
 
+/** With whose it is. */
+interface StoredDraft extends ReviewDraft {
+  version: 1;
+  account_id: string;
+}
+
 function isDraftWord(value: unknown): value is ReviewSessionItem {
-  const { entryId, taskKey, judge } = recordOf(value);
+  const { entryId, taskKey, judge } = recordOf<ReviewSessionItem>(value);
   return positiveId(entryId) > 0 && Boolean(taskKey) && (judge === null || judge === 'know' || judge === 'unknow');
 }
 
 function isSubmission(value: unknown): value is ReviewSubmission {
-  const { entry_id, client_token, result } = recordOf(value);
+  const { entry_id, client_token, result } = recordOf<ReviewSubmission>(value);
   return Boolean(entry_id && client_token) && (result === 'known' || result === 'unknown');
 }
 
@@ -51,22 +57,24 @@ export class ReviewStore {
   }
 
   readDraft(): ReviewDraft | null {
-    const stored = this.storage.get(this.key('reviewDraft'));
-    if (isAbsent(stored)) return null;
-    const isOwn = isRecord(stored) && stored['version'] === 1 && stored['account_id'] === this.identity.account;
-    if (!isOwn || !Array.isArray(stored['words']) || !stored['words'].every(isDraftWord))
+    const value = this.storage.get(this.key('reviewDraft'));
+    if (isAbsent(value)) return null;
+    const stored = recordOf<StoredDraft>(value);
+    const isOwn = stored.version === 1 && stored.account_id === this.identity.account;
+    if (!isOwn || !Array.isArray(stored.words) || !stored.words.every(isDraftWord))
       throw new Error('review_draft_invalid');
     return {
-      business_date: String(stored['business_date'] ?? ''),
-      current_group: Math.max(1, Math.floor(Number(stored['current_group']) || 1)),
-      frozen: Boolean(stored['frozen']),
-      finish_intent: stored['finish_intent'] === 'exit' ? 'exit' : 'complete',
-      words: stored['words'],
+      business_date: String(stored.business_date ?? ''),
+      current_group: Math.max(1, Math.floor(Number(stored.current_group) || 1)),
+      frozen: Boolean(stored.frozen),
+      finish_intent: stored.finish_intent === 'exit' ? 'exit' : 'complete',
+      words: stored.words,
     };
   }
 
   writeDraft(draft: ReviewDraft): void {
-    this.write(this.key('reviewDraft'), { version: 1, account_id: this.identity.account, ...draft });
+    const stored: StoredDraft = { version: 1, account_id: this.identity.account, ...draft };
+    this.write(this.key('reviewDraft'), stored);
   }
 
   removeDraft(): void {

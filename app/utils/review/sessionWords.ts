@@ -1,4 +1,5 @@
-import { type Fields, textIn } from '../records/fields';
+import type { ReviewQueueRow } from '../../../contract/vocabulary/review';
+import { type FieldsOf, type NameIn, textIn } from '../records/fields';
 import type { ReviewCount } from './reviewQueue';
 
 export type ReviewJudge = 'know' | 'unknow';
@@ -47,11 +48,17 @@ const untouched = {
   nodeCompleted: false,
 } as const;
 
-export function toReviewSessionItem(row: Fields): ReviewSessionItem {
-  const text = (...names: string[]) => textIn(row, ...names);
+/** With what older servers say of a word's sound. */
+type DueWordFields = FieldsOf<
+  ReviewQueueRow,
+  'audio_url' | 'audioUrl' | 'audio_attachment' | 'audio_version' | 'audioVersion'
+>;
+
+export function toReviewSessionItem(row: DueWordFields): ReviewSessionItem {
+  const text = (...names: NameIn<DueWordFields>[]) => textIn(row, ...names);
   return {
     _reviewKey: text('task_key') || [text('engine') || 'legacy', text('entry_id'), text('business_date')].join('_'),
-    entryId: Number(row['entry_id']),
+    entryId: Number(row.entry_id),
     jp: text('headword', 'kana'),
     kana: text('kana'),
     romaji: text('romaji'),

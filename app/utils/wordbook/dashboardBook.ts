@@ -6,9 +6,11 @@ import { positiveId } from '../records/positiveId';
 
 /* Older servers have other names for some fields. */
 
-export type BookFields = FieldsOf<WorkbookRow, 'custom_title' | 'name' | 'progress' | 'learned'>;
+export type BookFields = FieldsOf<WorkbookRow, 'custom_title' | 'name' | 'progress' | 'learned' | 'is_user'>;
 export type DashboardFields = FieldsOf<LearningDashboard, 'today' | 'plan'>;
 export type PlanFields = FieldsOf<TodayPlan, 'new_count' | 'review_count'>;
+
+export const bookIn = (dashboard: unknown): BookFields => recordOf(recordOf<LearningDashboard>(dashboard).workbook);
 
 export const planIn = (dashboard: DashboardFields): unknown =>
   dashboard.today_plan ?? dashboard.today ?? dashboard.plan;

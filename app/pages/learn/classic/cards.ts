@@ -1,9 +1,10 @@
-import { buildFromDetail, type WordCardRecord } from '../../../utils/dictionary/wordCard';
+import type { EntryDetailRecord, EntryPart } from '../../../../contract/dictionary';
+import { buildFromDetail, type DetailFields, type WordCardRecord } from '../../../utils/dictionary/wordCard';
 import { audioPrefetchCache } from '../../../utils/learning/caches/audioPrefetch';
 import type { ClassicWord } from '../../../utils/learning/groups/classicWord';
 import { PAGE_CHANGED } from '../../../utils/learning/learningIdentity';
 import { readErrorMessage } from '../../../utils/learning/task/errorMessage';
-import { type Fields, recordsOf, wordIn } from '../../../utils/records/fields';
+import { recordsOf, wordIn } from '../../../utils/records/fields';
 import { queueWordAutoPlay, type SoundingRound } from './cardAudio';
 import { type CollectingRound, hideFavToast, refreshCollected } from './favorites';
 import { type PreparingRound, scheduleClassicBackgroundAssets } from './preparation';
@@ -29,13 +30,13 @@ type CardRound = PreparingRound & SoundingRound & CollectingRound & ReturnType<t
 
 /** The entry as a study card shows it: one part of speech, no level, and the readings that the learner wants to see. */
 function buildClassicCard(
-  detail: Fields,
+  detail: DetailFields,
   entryId: number,
   { showKana, showRomaji }: Pick<CardRound, 'showKana' | 'showRomaji'>,
 ): WordCardRecord {
   const card = buildFromDetail(detail, entryId);
   const { activePosId: id, pos } = card;
-  const part = recordsOf(detail['pos_list']).find((row) => Number(row['id']) === id);
+  const part = recordsOf<EntryPart>(detail.pos_list).find((row) => Number(row.id) === id);
   return {
     ...card,
     kana: showKana ? card.kana : '',
@@ -46,7 +47,8 @@ function buildClassicCard(
   };
 }
 
-const plainCard = ({ id, word }: ClassicWord): WordCardRecord => buildFromDetail({ entry: { headword: word } }, id);
+const plainCard = ({ id, word }: ClassicWord): WordCardRecord =>
+  buildFromDetail({ entry: { headword: word } satisfies Partial<EntryDetailRecord['entry']> }, id);
 
 function show(round: CardRound, card: WordCardRecord): void {
   round.detailCache.set(round.currentIndex, card);
@@ -95,7 +97,7 @@ function cardAtHand(round: CardRound, word: ClassicWord): WordCardRecord | undef
   return detail && buildClassicCard(detail, word.id, round);
 }
 
-const fetchDetail = (round: CardRound, entryId: number, identity: ClassicLoadIdentity): Promise<Fields> =>
+const fetchDetail = (round: CardRound, entryId: number, identity: ClassicLoadIdentity): Promise<DetailFields> =>
   round.taskAssets
     ? fetchClassicTaskDetail(round, entryId, round.taskAssets, identity)
     : requestEntryDetail(round, entryId, { silent: false });
@@ -124,7 +126,7 @@ export async function refreshCard(round: CardRound, mayApply: () => boolean): Pr
   const word = currentWord(round);
   if (!word) return false;
   const detail = await requestEntryDetail(round, word.id);
-  if (!mayApply() || currentWord(round) !== word || !detail['entry']) return false;
+  if (!mayApply() || currentWord(round) !== word || !detail.entry) return false;
 
   round.detailCache.clear();
   round.taskAssets?.pendingDetails.clear();

@@ -1,3 +1,4 @@
+import type { FavoriteToggleAnswer, WordFolders } from '../../../../contract/favorite';
 import { platform } from '../../../../platform/current';
 import { favoriteFolderApi } from '../../../api/favoriteFolderApi';
 import { forceRelogin } from '../../../api/login/relogin';
@@ -53,7 +54,7 @@ export async function refreshCollected(round: CollectingRound, entryId: number):
   await round.favoriteWrites.get(entryId);
   if (!isCurrent()) return;
   const answer = await favoriteFolderApi.wordFolders({ entry_id: entryId }, { silent: true }).catch(() => null);
-  const folderIds = recordOf(answer?.data)['folder_ids'];
+  const folderIds = recordOf<WordFolders>(answer?.data).folder_ids;
   if (answer && isCurrent()) applyCollectedState(round, entryId, Array.isArray(folderIds) && folderIds.length > 0);
 }
 
@@ -79,13 +80,19 @@ async function sendToggle(round: CollectingRound, entryId: number): Promise<void
   const identity = captureClassicLoadIdentity(round);
   const isSeen = () => round.pageVisible && round.wordData?.entryId === entryId && !round.loadingWord;
   try {
-    const answer = recordOf((await favoriteFolderApi.toggle({ entry_id: entryId }, { silent: true })).data);
+    const { data } = await favoriteFolderApi.toggle({ entry_id: entryId }, { silent: true });
+    const answer = recordOf<FavoriteToggleAnswer>(data);
     if (!isCurrentClassicLoad(round, identity)) return;
-    const collected = Boolean(answer['is_favorited']);
+    const collected = Boolean(answer.is_favorited);
     applyCollectedState(round, entryId, collected);
     if (!isSeen()) return;
     hideFavToast(round);
-    if (collected) showFavToast(round, wordIn(recordOf(answer['folder']), 'name') || '我的收藏', entryId);
+    if (collected)
+      showFavToast(
+        round,
+        wordIn(recordOf<FavoriteToggleAnswer['folder']>(answer.folder), 'name') || '我的收藏',
+        entryId,
+      );
     else platform.ui.toast({ title: '已取消收藏' });
   } catch (failure) {
     // The request layer leads to the login.

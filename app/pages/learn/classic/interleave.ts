@@ -3,7 +3,11 @@ import { workbookApi } from '../../../api/workbookApi';
 import { audioPrefetchCache } from '../../../utils/learning/caches/audioPrefetch';
 import { allAmong, entryIdsOf, hasRepeats, parseEntryIds, sameIds } from '../../../utils/learning/entryIds';
 import { isTooFewForPair } from '../../../utils/learning/groups/groupRequest';
-import { type ClassicExerciseContext, reusableClassicClientToken } from '../../../utils/learning/groups/handOver';
+import {
+  type ClassicExerciseContext,
+  type ClassicInterleaveResult,
+  reusableClassicClientToken,
+} from '../../../utils/learning/groups/handOver';
 import { learningKeys, readRecord, removeRecord, writeRecord } from '../../../utils/learning/storageKeys';
 import { fetchFreshTaskState } from '../../../utils/learning/task/activeTask';
 import {
@@ -13,7 +17,7 @@ import {
 } from '../../../utils/learning/task/learningTask';
 import { captureRequestIdentity } from '../../../utils/login/identity';
 import { pageAddress } from '../../../utils/navigation/pageAddress';
-import type { Fields } from '../../../utils/records/fields';
+import type { FieldsOf } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
 import { killAudio, type SoundingRound } from './cardAudio';
 import { type EndingRound, finishSessionAfterInterleave } from './ending';
@@ -114,7 +118,7 @@ export function consumeInterleaveResult(round: InterleavedRound): void {
   round.bundleTransfer = '';
   if (round.words.length === 0) return;
   const key = learningKeys.exerciseResult(round.storageAccountId);
-  const result = readRecord(platform.storage, key);
+  const result = readRecord<ClassicInterleaveResult>(platform.storage, key);
   removeRecord(platform.storage, key);
   const wasAwaited = round.awaitingInterleave;
   if (!wasAwaited && !result) return;
@@ -124,15 +128,15 @@ export function consumeInterleaveResult(round: InterleavedRound): void {
   invalidateClassicGroupPreparation(round);
   round.awaitingInterleave = false;
   const isOfRound =
-    String(result?.['workbookId']) === round.workbookId &&
-    result?.['scopeKey'] === progressKeyOf(round) &&
-    Number(result['restartGeneration']) === round.restartGeneration;
+    String(result?.workbookId) === round.workbookId &&
+    result?.scopeKey === progressKeyOf(round) &&
+    Number(result.restartGeneration) === round.restartGeneration;
   if (isOfRound) applyResult(round, result);
   else if (wasAwaited) beginGroup(round);
 }
 
-function applyResult(round: InterleavedRound, result: Fields): void {
-  const end = Number(result['endIndex']);
+function applyResult(round: InterleavedRound, result: FieldsOf<ClassicInterleaveResult>): void {
+  const end = Number(result.endIndex);
   if (!Number.isInteger(end) || end < round.practicedThrough || end >= round.words.length) return;
   const groupIds = entryIdsOf(round.words.slice(groupStart(round), end + 1));
   const passedIds = passedIdsOf(result, groupIds, taskIdOf(round));
@@ -140,9 +144,9 @@ function applyResult(round: InterleavedRound, result: Fields): void {
 
   const { counters } = round;
   counters.interleaveCorrect += passedIds.length;
-  counters.interleaveQuestionTotal += positiveId(result['questionTotal']);
-  counters.interleaveQuestionCorrect += positiveId(result['questionCorrect']);
-  counters.interleaveDuration += positiveId(result['duration']);
+  counters.interleaveQuestionTotal += positiveId(result.questionTotal);
+  counters.interleaveQuestionCorrect += positiveId(result.questionCorrect);
+  counters.interleaveDuration += positiveId(result.duration);
   if (passedIds.length < groupIds.length) return refreshIncompleteInterleave(round, passedIds);
   round.practicedThrough = end;
   beginGroup(round);
@@ -150,10 +154,10 @@ function applyResult(round: InterleavedRound, result: Fields): void {
 }
 
 /** `null` when the result is not of just this group. */
-function passedIdsOf(result: Fields, groupIds: number[], taskId: number): number[] | null {
+function passedIdsOf(result: FieldsOf<ClassicInterleaveResult>, groupIds: number[], taskId: number): number[] | null {
   const { passedEntryIds: passed } = result;
   const isOfGroup =
-    result['resultVersion'] === 1 && Number(result['taskId']) === taskId && sameIds(result['entryIds'], groupIds);
+    result.resultVersion === 1 && Number(result.taskId) === taskId && sameIds(result.entryIds, groupIds);
   return isOfGroup && Array.isArray(passed) && allAmong(passed, groupIds) && !hasRepeats(passed) ? passed : null;
 }
 

@@ -1,5 +1,6 @@
 import { markRaw } from 'vue';
 import { getBusinessDate } from '../../../../contract/businessDate';
+import type { WorkbookEntries } from '../../../../contract/vocabulary/workbook';
 import { platform } from '../../../../platform/current';
 import { studySettingApi } from '../../../api/studySettingApi';
 import { workbookApi } from '../../../api/workbookApi';
@@ -23,6 +24,7 @@ import {
 } from '../../../utils/learning/task/learningTask';
 import { recordOf, recordsOf, wordIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
+import { bookIn } from '../../../utils/wordbook/dashboardBook';
 import { NO_BOOK } from '../../../utils/wordbook/openStudy';
 import type { WordSource } from './progress';
 import { canPersistCurrentGeneration, type ClassicLoadIdentity, isCurrentClassicLoad, MAX_LIST_WORDS } from './round';
@@ -58,7 +60,7 @@ export async function loadRoundWords(page: LoadingPage, identity: ClassicLoadIde
   };
   if (!page.workbookId) {
     const { data } = await step(workbookApi.getCurrent({}, { silent: true }));
-    page.workbookId = identity.workbook = wordIn(recordOf(recordOf(data)['workbook']), 'id');
+    page.workbookId = identity.workbook = wordIn(bookIn(data), 'id');
     if (!positiveId(page.workbookId)) throw new Error(NO_BOOK);
   }
   if (!page.useDailyTask) return loadList(page, step);
@@ -148,10 +150,11 @@ async function loadList(page: LoadingPage, step: Step): Promise<LoadedWords> {
     chapter_id: page.chapterId || null,
     stage_no: page.stageNo || null,
   };
-  const answer = recordOf((await step(workbookApi.getEntries(request, { silent: true }))).data);
-  page.restartGeneration = positiveId(answer['restart_generation']);
+  const { data } = await step(workbookApi.getEntries(request, { silent: true }));
+  const answer = recordOf<WorkbookEntries>(data);
+  page.restartGeneration = positiveId(answer.restart_generation);
 
-  const listed = recordsOf(answer['list']).map(normalizeWord);
+  const listed = recordsOf(answer.list).map(normalizeWord);
   const words = selected.length > 0 ? selected.flatMap((id) => listed.find((word) => word.id === id) ?? []) : listed;
   const lost = selected.length - words.length;
   if (lost > 0 && !positiveId(page.chapterId)) throw new Error(`所选单词中有 ${lost} 个已失效，请返回重新选择`);

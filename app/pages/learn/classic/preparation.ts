@@ -1,4 +1,5 @@
 import { markRaw, nextTick } from 'vue';
+import type { EntryDetailRecord } from '../../../../contract/dictionary';
 import type { ApiEnvelope } from '../../../../contract/envelope';
 import { platform } from '../../../../platform/current';
 import { workbookApi } from '../../../api/workbookApi';
@@ -15,6 +16,7 @@ import { prefetchClassicPreview } from '../../../utils/learning/caches/previewPr
 import { newPreparationToken } from '../../../utils/learning/clientToken';
 import { entryIdsOf, sameIds } from '../../../utils/learning/entryIds';
 import { groupRequestKey } from '../../../utils/learning/groups/groupRequest';
+import type { GroupAnsweredEvent } from '../../../utils/learning/groups/handOver';
 import type { ClassicInterleavePlan } from '../../../utils/learning/groups/interleavePlan';
 import { matchTaskClassicPreparation } from '../../../utils/learning/groups/preparedGroup';
 import {
@@ -160,7 +162,7 @@ async function followAnswer(preparation: ClassicGroupPreparation, response: Prom
 
 /** The exercise tells that its group is answered, a moment before it comes back: the group after it can be prepared. */
 export async function handleClassicGroupAnswered(round: PreparingRound, event: unknown): Promise<void> {
-  const { end, scopeKey, workbookId, restartGeneration, taskId } = recordOf(event);
+  const { end, scopeKey, workbookId, restartGeneration, taskId } = recordOf<GroupAnsweredEvent>(event);
   const isOfRound =
     scopeKey === progressKeyOf(round) &&
     String(workbookId) === round.workbookId &&
@@ -205,7 +207,7 @@ function prefetchCards(round: PreparingRound): void {
     for (const id of ids) {
       if (!isCurrent() || !isAtEase(round) || round.loadingWord) return;
       const detail = await fetchClassicTaskDetail(round, id, assets, identity, isCurrent).catch(() => null);
-      const sound = storedWordAudioUrl(readStoredAudio(recordOf(detail?.['entry'])));
+      const sound = storedWordAudioUrl(readStoredAudio(recordOf<EntryDetailRecord['entry']>(detail?.entry)));
       if (sound && wantsAudio()) audioPrefetchCache.prefetch(bundleIdentityKey(owner), [sound], wantsAudio);
     }
   });

@@ -3,12 +3,12 @@ import { platform } from '../../../../platform/current';
 import { entryIdsOf } from '../../../utils/learning/entryIds';
 import { practicedPosition, takePreparedInterleave } from '../../../utils/learning/groups/interleavePlan';
 import { matchTaskClassicPreparation } from '../../../utils/learning/groups/preparedGroup';
-import { progressStorageKey } from '../../../utils/learning/groups/progressKey';
+import { type PracticedPlace, progressStorageKey } from '../../../utils/learning/groups/progressKey';
 import { orderClassicWords, restoreWordOrder, wellKnownLast } from '../../../utils/learning/groups/wordOrder';
 import { getLearningIdentity } from '../../../utils/learning/learningIdentity';
 import { orderAsSent } from '../../../utils/learning/sortPreference';
 import { learningKeys, readRecord, removeRecord, writeRecord } from '../../../utils/learning/storageKeys';
-import type { Fields } from '../../../utils/records/fields';
+import type { FieldsOf } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
 import {
   canPersistCurrentGeneration,
@@ -26,19 +26,18 @@ interface ClassicTaskStatsRecord extends RoundCounters {
 }
 
 /** Where the learner stands in a round. Each place is also named by its word, since passed words leave a task's list. */
-interface ClassicProgressRecord extends ClassicTaskStatsRecord {
+interface ClassicProgressRecord extends ClassicTaskStatsRecord, PracticedPlace {
   index: number;
   entryId: number;
   learnedThrough: number;
   learnedEntryId: number;
-  practicedThrough: number;
-  practicedEntryId: number;
-  entryOrderIds: number[];
   /** Of a list round that was cut down to what has not passed yet: all its words, and those. */
   pendingScopeIds?: number[];
   pendingEntryIds?: number[];
   updatedAt: number;
 }
+
+type ProgressFields = FieldsOf<ClassicProgressRecord>;
 
 export const progressState = () => ({
   pendingWords: null as { pendingScopeIds: number[]; pendingEntryIds: number[] } | null,
@@ -61,13 +60,14 @@ export const progressKeyOf = (round: ClassicRound): string =>
 const statsKeyOf = (round: ClassicRound): string =>
   learningKeys.taskStats(round.storageAccountId, round.workbookId, round.restartGeneration, taskIdOf(round));
 
-function readOfGeneration(round: ClassicRound, key: string): Fields | null {
-  const record = readRecord(platform.storage, key);
-  const fits = Number(record?.['restartGeneration'] ?? 0) === round.restartGeneration;
+function readOfGeneration(round: ClassicRound, key: string): ProgressFields | null {
+  const record = readRecord<ClassicProgressRecord>(platform.storage, key);
+  const fits = Number(record?.restartGeneration ?? 0) === round.restartGeneration;
   return fits && canPersistCurrentGeneration(round) ? record : null;
 }
 
-export const readLocalProgress = (round: ClassicRound): Fields | null => readOfGeneration(round, progressKeyOf(round));
+export const readLocalProgress = (round: ClassicRound): ProgressFields | null =>
+  readOfGeneration(round, progressKeyOf(round));
 
 export const clearLocalProgress = (round: ClassicRound): void => removeRecord(platform.storage, progressKeyOf(round));
 
@@ -93,19 +93,19 @@ export function saveLocalProgress(round: RoundWithProgress): void {
   writeRecord(platform.storage, progressKeyOf(round), progress);
 }
 
-function countersOf(record: Fields): RoundCounters {
+function countersOf(record: ProgressFields): RoundCounters {
   const counters = noCounters();
   for (const name of Object.keys(counters) as (keyof RoundCounters)[]) counters[name] = positiveId(record[name]);
   return counters;
 }
 
 /** The counters of a record, at the first card. */
-const fromTheStart = (record: Fields): Fields => ({
+const fromTheStart = (record: ProgressFields): ProgressFields => ({
   ...countersOf(record),
-  restartGeneration: record['restartGeneration'],
+  restartGeneration: record.restartGeneration,
 });
 
-function restoreLocalProgress(round: ClassicRound, record: Fields): void {
+function restoreLocalProgress(round: ClassicRound, record: ProgressFields): void {
   const ids = entryIdsOf(round.words);
   const positionOf = (id: unknown): number => (positiveId(id) ? ids.indexOf(Number(id)) : -1);
   const heldToWords = (position: number): number => clamp(position, 0, ids.length - 1);
@@ -139,12 +139,12 @@ export function arrangeRound(round: RoundWithProgress, { orderSource, continuesT
   const plan = preparedOrder(round, record);
   if (plan) round.words = plan.words;
   let isSaveDue = false;
-  const listedAsLeft = !round.useDailyTask && restoreWordOrder(round.words, record?.['entryOrderIds']);
+  const listedAsLeft = !round.useDailyTask && restoreWordOrder(round.words, record?.entryOrderIds);
   if (listedAsLeft) {
     // The server lists learned words last by now: the group that has passed would stand at the end, and the round seem done.
     round.words = listedAsLeft;
   } else if (round.entryOrder === 'shuffle') {
-    const savedIds = record?.['entryOrderIds'] ?? plan?.entry_order_ids;
+    const savedIds = record?.entryOrderIds ?? plan?.entry_order_ids;
     const { words, restored } = orderClassicWords(round.words, savedIds, Math.random, orderSource);
     round.words = words;
     isSaveDue = !restored || !record;
@@ -153,14 +153,14 @@ export function arrangeRound(round: RoundWithProgress, { orderSource, continuesT
   } else {
     if (round.entryOrder === 'error_first') round.words = wellKnownLast(round.words);
     // Nor do places in a list of other words.
-    if (!round.useDailyTask && record?.['entryOrderIds']) record = fromTheStart(record);
+    if (!round.useDailyTask && record?.entryOrderIds) record = fromTheStart(record);
   }
 
   restoreLocalProgress(round, record ?? {});
   if (isSaveDue) saveLocalProgress(round);
 }
 
-function keepPendingWords(round: RoundWithProgress, record: Fields | null): void {
+function keepPendingWords(round: RoundWithProgress, record: ProgressFields | null): void {
   const { pendingScopeIds: scopeIds, pendingEntryIds: pendingIds } = record ?? {};
   const scope = restoreWordOrder(round.words, scopeIds);
   const stillDue = Array.isArray(pendingIds) ? round.words.filter(({ id }) => pendingIds.includes(id)) : [];
@@ -170,7 +170,7 @@ function keepPendingWords(round: RoundWithProgress, record: Fields | null): void
 }
 
 /** The next group as the warm-up has had it prepared, for a task that is gone on with. */
-export function warmedInterleave(round: ClassicRound, record: Fields | null) {
+export function warmedInterleave(round: ClassicRound, record: ProgressFields | null) {
   const { dailyTask: task, words } = round;
   if (!task || !round.routeLearningTaskId) return null;
   const identity = getLearningIdentity(platform.storage, round.workbookId);
@@ -178,6 +178,6 @@ export function warmedInterleave(round: ClassicRound, record: Fields | null) {
 }
 
 /** A group that is prepared already has fixed the order. */
-const preparedOrder = (round: ClassicRound, record: Fields | null) =>
+const preparedOrder = (round: ClassicRound, record: ProgressFields | null) =>
   warmedInterleave(round, record) ??
-  matchTaskClassicPreparation(round.dailyTask, round.words, round.entryOrder, record?.['entryOrderIds']);
+  matchTaskClassicPreparation(round.dailyTask, round.words, round.entryOrder, record?.entryOrderIds);

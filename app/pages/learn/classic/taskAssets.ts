@@ -1,4 +1,5 @@
 import { markRaw } from 'vue';
+import type { WorkbookEntries } from '../../../../contract/vocabulary/workbook';
 import { dictionaryApi } from '../../../api/dictionaryApi';
 import { workbookApi } from '../../../api/workbookApi';
 import { allAmong, parseEntryIds } from '../../../utils/learning/entryIds';
@@ -15,7 +16,8 @@ import {
   type TaskWordStore,
 } from '../../../utils/learning/task/initialData';
 import { type LearningTask, TASK_ENDED } from '../../../utils/learning/task/learningTask';
-import { type Fields, recordOf } from '../../../utils/records/fields';
+import type { DetailFields } from '../../../utils/dictionary/wordCard';
+import { recordOf } from '../../../utils/records/fields';
 import { readLocalProgress } from './progress';
 import { type ClassicLoadIdentity, type ClassicRound, isCurrentClassicLoad } from './round';
 
@@ -25,7 +27,7 @@ interface PendingDetail {
   sequence: number;
   /** As long as only a prefetch waits for it. */
   isCurrentPrefetch: (() => boolean) | undefined;
-  detail: Promise<Fields>;
+  detail: Promise<DetailFields>;
 }
 
 /** The rows and details of one task's words. They outlive a reload of the same words. */
@@ -44,7 +46,7 @@ export const requestEntryDetail = async (
   round: ClassicRound,
   entryId: number,
   { silent = true } = {},
-): Promise<Fields> =>
+): Promise<DetailFields> =>
   recordOf((await dictionaryApi.getEntryDetail(entryId, { workbook_id: round.workbookId || null }, { silent })).data);
 
 /** None where what remains of the task cannot be practised: the gate then offers to plan it anew. */
@@ -79,7 +81,7 @@ export async function fetchDailyTaskWords(
 
   // In the book's own order the first card is known before the rows are.
   if (orderAsSent(page.entryOrder) === 'normal') {
-    const start = Number(readLocalProgress(page)?.['practicedThrough'] ?? -1) + 1;
+    const start = Number(readLocalProgress(page)?.practicedThrough ?? -1) + 1;
     fetchClassicTaskDetail(page, ids[start] ?? ids.at(-1)!, assets, identity).catch(() => {});
   }
 
@@ -113,7 +115,7 @@ async function fetchSlice(round: ClassicRound, task: LearningTask, ids: number[]
     { silent: true },
   );
   assertCurrent();
-  const { list, restart_generation: generation } = recordOf(data);
+  const { list, restart_generation: generation } = recordOf<WorkbookEntries>(data);
   if (Number(generation ?? task.restart_generation) !== task.restart_generation) {
     throw new Error('词本已重新开始，请返回重新进入');
   }
@@ -129,7 +131,7 @@ export async function fetchClassicTaskDetail(
   assets: ClassicTaskAssets,
   identity: ClassicLoadIdentity,
   isCurrentPrefetch?: () => boolean,
-): Promise<Fields> {
+): Promise<DetailFields> {
   const known = assets.details.get(entryId);
   if (known) return known;
   const running = assets.pendingDetails.get(entryId);
@@ -140,7 +142,7 @@ export async function fetchClassicTaskDetail(
   }
 
   const isThisFetch = () => assets.pendingDetails.get(entryId) === pending;
-  const keep = (detail: Fields): Fields => {
+  const keep = (detail: DetailFields): DetailFields => {
     const isWanted = round.taskAssets === assets && isThisFetch() && pending.isCurrentPrefetch?.() !== false;
     if (!isWanted || !isCurrentClassicLoad(round, identity)) throw new Error(PAGE_CHANGED);
     if (entryIdOfDetail(detail) !== entryId) throw new Error('词条详情已变化，请重新加载');

@@ -1,10 +1,11 @@
+import type { StudyPreferences } from '../../../../contract/study';
 import type { KeyValueStore } from '../../../../platform/platform';
 import { studySettingApi } from '../../../api/studySettingApi';
 import type { DrillSettings } from '../../../utils/learning/drillSettings';
 import { readSyncedEntryOrder, storeClassicSortPreference } from '../../../utils/learning/sortPreference';
 import { learningKeys, writeRecord } from '../../../utils/learning/storageKeys';
+import { settingIn } from '../../../utils/learning/studySetting';
 import { type AccountIdentity, isAccountIdentityCurrent } from '../../../utils/login/identity';
-import { recordOf } from '../../../utils/records/fields';
 
 export const defaultDrillSettings: Readonly<DrillSettings> = {
   batchSize: 20,
@@ -30,16 +31,16 @@ export async function withAccountSettings(
   identity: AccountIdentity,
   own: DrillSettings,
 ): Promise<DrillSettings> {
-  const setting = recordOf(recordOf((await studySettingApi.get()).data)['setting']);
+  const setting = settingIn((await studySettingApi.get()).data);
   requireSameLogin(storage, identity);
   if (!storeClassicSortPreference(storage, setting, identity)) throw new Error('学习排序设置加载失败');
   const order = readSyncedEntryOrder(storage, identity);
   return {
     ...own,
-    batchSize: Number(setting['group_size'] ?? own.batchSize),
-    dailyGoal: Number(setting['daily_goal'] ?? own.dailyGoal),
-    autoPlay: Boolean(setting['auto_pronounce']),
-    showKana: Boolean(setting['show_kana_stroke']),
+    batchSize: Number(setting.group_size ?? own.batchSize),
+    dailyGoal: Number(setting.daily_goal ?? own.dailyGoal),
+    autoPlay: Boolean(setting.auto_pronounce),
+    showKana: Boolean(setting.show_kana_stroke),
     shuffle: order === 'shuffle',
     errorFirst: order === 'error_first',
   };
@@ -57,7 +58,7 @@ export async function saveDrillSettings(
     auto_pronounce: Number(settings.autoPlay),
     show_kana_stroke: Number(settings.showKana),
     sort_order: settings.shuffle ? 'random' : 'asc',
-  };
+  } satisfies Partial<Record<keyof StudyPreferences, unknown>>;
   await studySettingApi.save(setting);
   requireSameLogin(storage, identity);
   storeClassicSortPreference(storage, setting, identity, { errorFirst: settings.errorFirst });

@@ -1,9 +1,9 @@
 import { clamp } from '../../../../contract/arithmetic';
-import type { TaskStatus, TaskType } from '../../../../contract/vocabulary/learning';
+import type { LearningTaskRecord, TaskStatus, TaskType } from '../../../../contract/vocabulary/learning';
 import type { PageQuery } from '../../../../platform/platform';
 import { isTaskStatus } from '../../../utils/learning/task/learningTask';
 import { countOf } from '../../../utils/records/numbers';
-import { recordOf } from '../../../utils/records/fields';
+import { type NameIn, recordOf } from '../../../utils/records/fields';
 import { decodeText } from '../../../utils/text/decodeText';
 
 /** What a round came to, from the address of its result page. */
@@ -45,12 +45,12 @@ export interface TaskCompletion {
 }
 
 export function readTaskCompletion(data: unknown, taskId: number): TaskCompletion {
-  const state = recordOf(data);
+  const state = recordOf<LearningTaskRecord>(data);
   const { task_type: type, status } = state;
   const isKnown =
     isTaskStatus(status) && status !== 'classic_content_unavailable' && (type === 'daily' || type === 'extra');
-  if (!isKnown || Number(state['task_id']) !== taskId) throw new Error('invalid_learning_task_state');
-  const required = (name: string): number => {
+  if (!isKnown || Number(state.task_id) !== taskId) throw new Error('invalid_learning_task_state');
+  const required = (name: NameIn<LearningTaskRecord>): number => {
     const count = countOf(state[name]);
     if (count === null) throw new Error('invalid_learning_task_count');
     return count;
@@ -58,7 +58,7 @@ export function readTaskCompletion(data: unknown, taskId: number): TaskCompletio
 
   const taskFinished =
     status === 'task_completed' || status === 'daily_goal_completed' || status === 'workbook_completed';
-  const hasNoWordsLeft = required('unlearned_count') === 0 && countOf(state['workbook_unlearned_count']) === 0;
+  const hasNoWordsLeft = required('unlearned_count') === 0 && countOf(state.workbook_unlearned_count) === 0;
   return {
     type,
     status,
@@ -66,7 +66,7 @@ export function readTaskCompletion(data: unknown, taskId: number): TaskCompletio
     learnedToday: required('learned_today'),
     remainingToday: required('remaining_today'),
     taskFinished,
-    workbookFinished: taskFinished && hasNoWordsLeft && Boolean(countOf(state['workbook_total_count'])),
+    workbookFinished: taskFinished && hasNoWordsLeft && Boolean(countOf(state.workbook_total_count)),
   };
 }
 

@@ -6,12 +6,15 @@ import { getLearningIdentity, isLearningIdentityCurrent } from '../../../utils/l
 import { resetLearningPrewarm, warmUpFromDashboard } from '../../../utils/learning/prewarm';
 import { snapshotSortPreference } from '../../../utils/learning/sortPreference';
 import { learningKeys } from '../../../utils/learning/storageKeys';
-import { type Fields, isRecord, recordOf, recordsOf } from '../../../utils/records/fields';
+import { isRecord, recordOf, recordsOf } from '../../../utils/records/fields';
 import { safeSetStorage } from '../../../utils/storage/safeStorage';
 import {
+  type BookFields,
   type DashboardBook,
+  type DashboardFields,
   normalizeDashboardBook,
   type OpenPlan,
+  planIn,
   readOpenPlan,
 } from '../../../utils/wordbook/dashboardBook';
 
@@ -20,9 +23,9 @@ export interface BookTab extends DashboardBook {
   isUser: boolean;
 }
 
-const readBookTab = (book: Fields): BookTab => ({
+const readBookTab = (book: BookFields): BookTab => ({
   ...normalizeDashboardBook(book),
-  isUser: Boolean(book['is_user'] ?? book['is_owner']),
+  isUser: Boolean(book.is_user ?? book.is_owner),
 });
 
 /** The books that the hub offers, and the plan of the current one. A failed read leaves both as they were. */
@@ -58,11 +61,11 @@ export class HubBooks {
     const sortSnapshot = snapshotSortPreference(storage);
     const isLatest = this.reads.begin();
     try {
-      const data = recordOf((await workbookApi.getCurrent({ workbook_id: workbookId || null })).data);
+      const data: DashboardFields = recordOf((await workbookApi.getCurrent({ workbook_id: workbookId || null })).data);
       if (!isLatest() || !isLearningIdentityCurrent(identity, storage)) return;
       if (this.isVisible) void warmUpFromDashboard(workbookApi, storage, data, Date.now(), sortSnapshot);
-      this.currentBook = isRecord(data['workbook']) ? readBookTab(data['workbook']) : null;
-      const plan = data['today_plan'] ?? data['today'] ?? data['plan'];
+      this.currentBook = isRecord(data.workbook) ? readBookTab(data.workbook) : null;
+      const plan = planIn(data);
       if (isRecord(plan)) this.plan = readOpenPlan(plan);
       this.failure = '';
     } catch (error) {

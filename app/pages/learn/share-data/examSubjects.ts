@@ -1,7 +1,8 @@
+import type { WrongQuestionList } from '../../../../contract/exam/results';
 import type { PageQuery } from '../../../../platform/platform';
 import { wrongBookApi } from '../../../api/wrongBookApi';
 import type { TrendPoint } from '../../../components/charts/trendCharts';
-import { type Fields, wordIn } from '../../../utils/records/fields';
+import { type FieldsOf, wordIn } from '../../../utils/records/fields';
 import { practiceFigures, type PracticeSummary, readPracticeSummary } from '../../../utils/statistics/practiceStats';
 import { decodeText } from '../../../utils/text/decodeText';
 import { type PosterFigures, type ShareSubject, vocabularySubject } from './subject';
@@ -49,21 +50,23 @@ export function practiceSubject(query: PageQuery): ShareSubject {
   };
 }
 
+type StatsFields = FieldsOf<WrongQuestionList['stats']>;
+
 const examWrongCells = [
   { field: 'total', label: '错题总数', unit: '题', most: Infinity },
   { field: 'total_wrong_count', label: '累计错误次数', unit: '次', most: Infinity },
   { field: 'new_last_7_days', label: '近 7 天新增错题', unit: '题', most: Infinity },
   { field: 'accuracy', label: '当前正确率', unit: '%', most: 100 },
-];
+] as const;
 
 /** A missing figure is no 0: it spoils them all. */
-function requireNumber(stats: Fields, field: string): number {
+function requireNumber(stats: StatsFields, field: keyof StatsFields): number {
   const text = wordIn(stats, field).replace('%', '');
   if (!text || !Number.isFinite(Number(text))) throw new Error('错题统计字段不完整，请稍后重试');
   return Math.max(0, Number(text));
 }
 
-const examWrongFigures = (stats: Fields | null): PosterFigures => ({
+const examWrongFigures = (stats: StatsFields | null): PosterFigures => ({
   kind: 'summary',
   cells: examWrongCells.map(({ field, most, ...cell }) => ({
     ...cell,

@@ -1,8 +1,9 @@
+import type { WrongWordList } from '../../../../contract/vocabulary/workbook';
 import { platform } from '../../../../platform/current';
 import type { PageQuery } from '../../../../platform/platform';
 import { type WrongBookPage, wrongBookApi } from '../../../api/wrongBookApi';
 import { type LearningRoundSummary, readRoundSummary, roundModeLabels } from '../../../utils/learning/roundSummary';
-import { nonNegativeSafeInt } from '../../../utils/records/fields';
+import { type FieldsOf, nonNegativeSafeInt } from '../../../utils/records/fields';
 import type { Figure } from '../../../utils/statistics/figures';
 import { learnedLabel, type LearningStats, readLearningStats } from '../../../utils/statistics/learningStats';
 import { type PosterFigures, type ShareSubject, vocabularySubject } from './subject';
@@ -64,15 +65,18 @@ export function roundSubject(query: PageQuery): ShareSubject {
   };
 }
 
-const wrongWordFigures = (book: WrongBookPage | null): PosterFigures => ({
-  kind: 'summary',
-  cells: [
-    { label: '总错词数', value: book && nonNegativeSafeInt(book.stats['total'] ?? book.total), unit: '词' },
-    { label: '今日新增', value: book && nonNegativeSafeInt(book.stats['today_new']), unit: '词' },
-    { label: '累计错误', value: book && nonNegativeSafeInt(book.stats['total_wrong']), unit: '次' },
-    { label: '当前留存', value: book?.list.length, unit: '词' },
-  ],
-});
+function wrongWordFigures(book: WrongBookPage | null): PosterFigures {
+  const stats: FieldsOf<WrongWordList['stats']> = book?.stats ?? {};
+  return {
+    kind: 'summary',
+    cells: [
+      { label: '总错词数', value: book && nonNegativeSafeInt(stats.total ?? book.total), unit: '词' },
+      { label: '今日新增', value: book && nonNegativeSafeInt(stats.today_new), unit: '词' },
+      { label: '累计错误', value: book && nonNegativeSafeInt(stats.total_wrong), unit: '次' },
+      { label: '当前留存', value: book?.list.length, unit: '词' },
+    ],
+  };
+}
 
 export const wrongWordsSubject = (query: PageQuery): ShareSubject => ({
   ...vocabularySubject,

@@ -1,3 +1,4 @@
+import type { WorkbookEntries } from '../../../../contract/vocabulary/workbook';
 import { platform } from '../../../../platform/current';
 import { workbookApi } from '../../../api/workbookApi';
 import { readDrillSettings } from '../../../utils/learning/drillSettings';
@@ -5,26 +6,31 @@ import { entryIdsOf } from '../../../utils/learning/entryIds';
 import { GROUP_SIZE, groupCountOf, groupOf } from '../../../utils/learning/judging/judging';
 import { clearSubmittedGroupCheckpointIfLoaded } from '../../../utils/learning/speed/olderRecords';
 import { speedLoadErrorMessage } from '../../../utils/learning/speed/speedAnswers';
-import { inOrderOf, type SpeedWordRow, toSpeedWord } from '../../../utils/learning/speed/speedWords';
-import { type Fields, isRecord, recordOf, recordsOf } from '../../../utils/records/fields';
+import {
+  inOrderOf,
+  type SpeedEntryFields,
+  type SpeedWordRow,
+  toSpeedWord,
+} from '../../../utils/learning/speed/speedWords';
+import { isRecord, recordOf, recordsOf } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
 import { shuffled } from '../../../utils/lists/shuffled';
 import { toast } from '../../../utils/toast';
-import { isCurrentSpeedIdentity, scopeOf, type SpeedRound, taskIdOf, verdictOf } from './round';
+import { isCurrentSpeedIdentity, scopeOf, type SessionFields, type SpeedRound, taskIdOf, verdictOf } from './round';
 
 export const NO_CONTENT = '学习内容暂未加载，请重试';
 
 /** `null` where an answer has no list of words at all. */
-export function entriesIn(answer: Fields): Fields[] | null {
-  const list = answer['entries'] ?? answer['words'];
+export function entriesIn(answer: SessionFields): SpeedEntryFields[] | null {
+  const list = answer.entries ?? answer.words;
   return Array.isArray(list) ? recordsOf(list) : null;
 }
 
 /** These words in this order; `null` when the book no longer has them all. */
-export async function fetchEntries(round: SpeedRound, ids: readonly number[]): Promise<Fields[] | null> {
+export async function fetchEntries(round: SpeedRound, ids: readonly number[]): Promise<SpeedEntryFields[] | null> {
   const query = { workbook_id: round.workbookId, page: 1, page_size: ids.length, entry_ids: ids.join(',') };
   const { data } = await workbookApi.getEntries({ ...query, task_id: taskIdOf(round) || null }, { silent: true });
-  return inOrderOf(ids, recordsOf(recordOf(data)['list']));
+  return inOrderOf(ids, recordsOf(recordOf<WorkbookEntries>(data).list));
 }
 
 export function keepShownGroup(round: SpeedRound): void {
@@ -39,7 +45,7 @@ function show(round: SpeedRound, groupNo: number, words: SpeedWordRow[]): void {
 }
 
 /** A group that was shown before keeps its order; only words that the learner picked are ever shuffled. */
-export function showEntries(round: SpeedRound, groupNo: number, entries: Fields[]): void {
+export function showEntries(round: SpeedRound, groupNo: number, entries: SpeedEntryFields[]): void {
   const before = entryIdsOf(round.draftGroups[groupNo] ?? []);
   const mayShuffle = before.length === 0 && !taskIdOf(round) && readDrillSettings(platform.storage)?.shuffle;
   const asBefore = before.length === entries.length && inOrderOf(before, entries);
@@ -49,7 +55,7 @@ export function showEntries(round: SpeedRound, groupNo: number, entries: Fields[
 interface FetchedGroup {
   groupNo: number;
   totalGroups: number;
-  entries: Fields[];
+  entries: SpeedEntryFields[];
 }
 
 async function groupOfSession(round: SpeedRound, groupNo: number): Promise<FetchedGroup> {
@@ -61,18 +67,19 @@ async function groupOfSession(round: SpeedRound, groupNo: number): Promise<Fetch
 }
 
 async function groupOfBook(round: SpeedRound, groupNo: number): Promise<FetchedGroup> {
-  const { data } = await workbookApi.speedSessionGroup({
+  const answer = await workbookApi.speedSessionGroup({
     workbook_id: round.workbookId,
     group_no: groupNo,
     group_size: GROUP_SIZE,
     restart_generation: round.restartGeneration,
   });
-  if (!isRecord(data)) throw new Error(NO_CONTENT);
-  if (positiveId(data['restart_generation']) !== round.restartGeneration)
+  if (!isRecord(answer.data)) throw new Error(NO_CONTENT);
+  const data: SessionFields = answer.data;
+  if (positiveId(data.restart_generation) !== round.restartGeneration)
     throw new Error('词书已重新开始，请返回重新进入');
   return {
-    groupNo: positiveId(data['group_no']) || groupNo,
-    totalGroups: positiveId(data['group_total']) || round.totalGroups,
+    groupNo: positiveId(data.group_no) || groupNo,
+    totalGroups: positiveId(data.group_total) || round.totalGroups,
     entries: entriesIn(data) ?? [],
   };
 }
@@ -108,7 +115,7 @@ export async function fetchGroup(round: SpeedRound, groupNo: number): Promise<bo
 }
 
 /** Corrected texts for the words on screen. */
-export function takeCorrections(round: SpeedRound, entries: Fields[]): void {
+export function takeCorrections(round: SpeedRound, entries: SpeedEntryFields[]): void {
   round.words = round.words.map(({ judged, expanded }, at) => ({ ...toSpeedWord(entries[at]!), judged, expanded }));
   keepShownGroup(round);
 }

@@ -1,4 +1,6 @@
 import { markRaw } from 'vue';
+import type { SpeedSessionAnswer } from '../../../../contract/vocabulary/speed';
+import type { LearningDashboard } from '../../../../contract/vocabulary/workbook';
 import { platform } from '../../../../platform/current';
 import { workbookApi } from '../../../api/workbookApi';
 import { allAmong, parseEntryIds } from '../../../utils/learning/entryIds';
@@ -10,16 +12,17 @@ import { learningKeys } from '../../../utils/learning/storageKeys';
 import type { LearningTask } from '../../../utils/learning/task/learningTask';
 import { goTo } from '../../../utils/navigation/goTo';
 import { replacePage } from '../../../utils/navigation/replacePage';
-import { type Fields, recordOf, textIn } from '../../../utils/records/fields';
+import { recordOf, textIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
 import { safeSetStorage } from '../../../utils/storage/safeStorage';
 import { toast } from '../../../utils/toast';
+import type { BookFields } from '../../../utils/wordbook/dashboardBook';
 import { BOOK_PICKER, NO_BOOK } from '../../../utils/wordbook/openStudy';
 import { knownRecovery } from './batch';
 import { prepareDailySpeedTask, retireTask } from './dailyTask';
 import { entriesIn, fetchEntries, fetchGroup, NO_CONTENT, showEntries } from './groups';
 import { takeBackLocalState } from './resuming';
-import { isCurrentSpeedIdentity, markedGeneration, type SpeedRound, taskIdOf } from './round';
+import { isCurrentSpeedIdentity, markedGeneration, type SessionFields, type SpeedRound, taskIdOf } from './round';
 import { applyConfirmedRecovery } from './submission';
 
 const MAX_CHOSEN_WORDS = 50;
@@ -90,9 +93,10 @@ async function load(round: SpeedRound): Promise<void> {
 }
 
 async function findCurrentWorkbook(round: SpeedRound): Promise<void> {
-  const data = recordOf((await workbookApi.getCurrent()).data);
+  const data = recordOf<LearningDashboard>((await workbookApi.getCurrent()).data);
   requireCurrent(round);
-  const id = textIn(recordOf(data['workbook'] ?? data), 'id', 'workbook_id');
+  const book: BookFields = recordOf(data.workbook ?? data);
+  const id = textIn(book, 'id', 'workbook_id');
   if (!id) throw new Error(NO_BOOK);
   safeSetStorage(platform.storage, learningKeys.currentWorkbook, Number(id));
   chooseWorkbook(round, id);
@@ -101,35 +105,35 @@ async function findCurrentWorkbook(round: SpeedRound): Promise<void> {
 const sessionScopeOf = (round: SpeedRound): string =>
   [round.workbookId, taskIdOf(round), round.selectedEntryIds.join(',')].join(':');
 
-function keptSession(round: SpeedRound): Fields | undefined {
+function keptSession(round: SpeedRound): SessionFields | undefined {
   const kept = round.initialSessionResponse;
   return kept?.scope === sessionScopeOf(round) ? kept.answer : undefined;
 }
 
-function keepSession(round: SpeedRound, answer: Fields): void {
+function keepSession(round: SpeedRound, answer: SessionFields): void {
   if (!entriesIn(answer)) return;
   round.initialSessionResponse = markRaw({ scope: sessionScopeOf(round), answer });
   round.sessionCreateUncertain = false;
 }
 
-async function createSession(round: SpeedRound): Promise<Fields> {
+async function createSession(round: SpeedRound): Promise<SessionFields> {
   const request = { workbook_id: round.workbookId, group_size: GROUP_SIZE, task_id: round.dailyTask?.task_id };
-  const answer = recordOf((await workbookApi.speedSessionCreate(request)).data);
+  const answer: SessionFields = recordOf((await workbookApi.speedSessionCreate(request)).data);
   requireCurrent(round);
-  if (answer['error']) throw answer;
+  if (answer.error) throw answer;
   return answer;
 }
 
 /** `null` when the task turns out to be done, and the load is run again for a new one. */
-async function sessionOfTask(round: SpeedRound, task: LearningTask): Promise<Fields | null> {
+async function sessionOfTask(round: SpeedRound, task: LearningTask): Promise<SessionFields | null> {
   // Its last batch may have completed the task, for which the server would open no session.
   if (round.recoveringDailyPending) {
     const { restart_generation, entry_ids: session_entry_ids, task_count: entry_total } = task;
     return { restart_generation, session_entry_ids, entry_total, group_no: round.currentGroup, entries: [] };
   }
   const answer = keptSession(round) ?? (await createSession(round));
-  const ofTask = recordOf(answer['task']);
-  const taskId = positiveId(answer['task_id']) || positiveId(ofTask['task_id']);
+  const ofTask = recordOf<SpeedSessionAnswer['task']>(answer.task);
+  const taskId = positiveId(answer.task_id) || positiveId(ofTask.task_id);
   if (taskId && taskId !== task.task_id) throw new Error('今日学习任务已切换，请返回重新进入');
   const status = textIn(ofTask, 'status');
   if (completedStatuses.includes(status)) {
@@ -137,15 +141,15 @@ async function sessionOfTask(round: SpeedRound, task: LearningTask): Promise<Fie
     round.restartSpeedSession();
     return null;
   }
-  const ids = parseEntryIds(answer['session_entry_ids']);
-  if (!allAmong(ids, task.entry_ids) || Number(answer['entry_total']) !== ids.length)
+  const ids = parseEntryIds(answer.session_entry_ids);
+  if (!allAmong(ids, task.entry_ids) || Number(answer.entry_total) !== ids.length)
     throw new Error('今日任务范围已变化，请返回重新进入');
   keepSession(round, answer);
   return answer;
 }
 
 /** They form one group. */
-async function sessionOfChosenWords(round: SpeedRound): Promise<Fields> {
+async function sessionOfChosenWords(round: SpeedRound): Promise<SessionFields> {
   const ids = round.selectedEntryIds;
   let answer = keptSession(round);
   if (!answer) {
@@ -161,14 +165,14 @@ async function sessionOfChosenWords(round: SpeedRound): Promise<Fields> {
   return { ...answer, entries, session_entry_ids: ids, entry_total: ids.length, group_total: 1, group_no: 1 };
 }
 
-async function showSession(round: SpeedRound, session: Fields): Promise<void> {
+async function showSession(round: SpeedRound, session: SessionFields): Promise<void> {
   const entries = entriesIn(session);
   if (!entries) throw new Error(NO_CONTENT);
-  round.restartGeneration = positiveId(session['restart_generation']);
-  round.sessionEntryIds = parseEntryIds(session['session_entry_ids']);
-  round.totalCount = positiveId(session['entry_total'] || session['total_count'] || session['total']);
-  round.totalGroups = positiveId(session['group_total']) || groupCountOf(round.totalCount) || 1;
-  const groupNo = positiveId(session['group_no']) || 1;
+  round.restartGeneration = positiveId(session.restart_generation);
+  round.sessionEntryIds = parseEntryIds(session.session_entry_ids);
+  round.totalCount = positiveId(session.entry_total || session.total_count || session.total);
+  round.totalGroups = positiveId(session.group_total) || groupCountOf(round.totalCount) || 1;
+  const groupNo = positiveId(session.group_no) || 1;
   if (!round.dailyTask || round.sessionEntryIds.length === 0) return showEntries(round, groupNo, entries);
 
   const ids = groupOf(round.sessionEntryIds, groupNo);

@@ -1,4 +1,4 @@
-import type { SpeedItem } from '../../../../contract/vocabulary/speed';
+import type { SpeedItem, SpeedSessionAnswer } from '../../../../contract/vocabulary/speed';
 import { platform } from '../../../../platform/current';
 import type { ConfirmDialogHost } from '../../../mixins/confirmDialogMixin';
 import { entryIdsOf } from '../../../utils/learning/entryIds';
@@ -11,7 +11,10 @@ import type { SpeedScope } from '../../../utils/learning/storageKeys';
 import type { LearningTask } from '../../../utils/learning/task/learningTask';
 import type { DailyTaskRequest } from '../../../utils/learning/task/requestReference';
 import { isSameRequestIdentity } from '../../../utils/login/identity';
-import type { Fields } from '../../../utils/records/fields';
+import type { FieldsOf } from '../../../utils/records/fields';
+
+/** With the names that older servers have for some fields. */
+export type SessionFields = FieldsOf<SpeedSessionAnswer, 'words' | 'total_count' | 'total' | 'error'>;
 
 /** All that belongs to one round, and is forgotten when the page goes on with another task. */
 export const freshRound = () => ({
@@ -47,7 +50,7 @@ export const freshRound = () => ({
   /** The task is over, and not archived yet. */
   endedTaskRecoveryRequired: false,
   /** A load that is repeated does not ask for its session again. */
-  initialSessionResponse: null as { scope: string; answer: Fields } | null,
+  initialSessionResponse: null as { scope: string; answer: SessionFields } | null,
 });
 
 export const speedState = () => ({

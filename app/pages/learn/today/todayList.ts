@@ -1,10 +1,18 @@
 import { clamp } from '../../../../contract/arithmetic';
+import type { EntryPart } from '../../../../contract/dictionary';
+import type { StudySetting } from '../../../../contract/study';
+import type {
+  LearningDashboard,
+  TodayPlan,
+  WorkbookEntries,
+  WorkbookEntryRow,
+} from '../../../../contract/vocabulary/workbook';
 import { requireListResponse } from '../../../api/request/loadError';
 import { workbookApi } from '../../../api/workbookApi';
 import { countOf } from '../../../utils/records/numbers';
-import { type Fields, isRecord, recordOf, recordsOf, textIn } from '../../../utils/records/fields';
+import { type FieldsOf, isRecord, recordOf, recordsOf, textIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
-import { type DashboardBook, normalizeDashboardBook } from '../../../utils/wordbook/dashboardBook';
+import { bookIn, type DashboardBook, normalizeDashboardBook } from '../../../utils/wordbook/dashboardBook';
 
 const WORDS_WITHOUT_GOAL = 20;
 const MAX_LISTED = 50;
@@ -38,11 +46,11 @@ export const noList = (): TodayList => ({
   unlearnedTotal: null,
 });
 
-const readTodayWord = (row: Fields): TodayWord => ({
-  id: positiveId(row['id'] ?? row['entry_id']),
+const readTodayWord = (row: FieldsOf<WorkbookEntryRow, 'jp' | 'pos_list' | 'meaning'>): TodayWord => ({
+  id: positiveId(row.id ?? row.entry_id),
   jp: textIn(row, 'headword', 'jp', 'kana'),
   kana: textIn(row, 'kana'),
-  pos: textIn(row, 'pos') || textIn(recordsOf(row['pos_list'])[0] ?? {}, 'pos') || '词',
+  pos: textIn(row, 'pos') || textIn(recordsOf<EntryPart>(row.pos_list)[0] ?? {}, 'pos') || '词',
   meaning: textIn(row, 'primary_gloss', 'meaning'),
 });
 
@@ -54,13 +62,14 @@ function todayPool(goal: number, done: number, unlearned: number | null, listed:
 
 /** Of this book, or with 0 of the current one. Throws for an answer that lacks the book or its plan. */
 export async function readTodayList(workbookId: number): Promise<TodayList> {
-  const { data } = await workbookApi.getCurrent({ workbook_id: workbookId || null });
-  if (!isRecord(data)) throw new Error('invalid_dashboard');
-  if (data['workbook'] === null || data['has_selected'] === false) return noList();
+  const current = await workbookApi.getCurrent({ workbook_id: workbookId || null });
+  if (!isRecord(current.data)) throw new Error('invalid_dashboard');
+  const data = recordOf<LearningDashboard>(current.data);
+  if (data.workbook === null || data.has_selected === false) return noList();
 
-  const book = normalizeDashboardBook(recordOf(data['workbook']));
-  const plan = recordOf(data['today_plan']);
-  const [goal, doneCount] = [countOf(plan['new_learn_goal']), countOf(plan['new_learn'])];
+  const book = normalizeDashboardBook(bookIn(data));
+  const plan = recordOf<TodayPlan>(data.today_plan);
+  const [goal, doneCount] = [countOf(plan.new_learn_goal), countOf(plan.new_learn)];
   if (!book.id || goal === null || doneCount === null) throw new Error('invalid_dashboard');
 
   const wanted = goal > 0 ? Math.max(0, goal - doneCount) : WORDS_WITHOUT_GOAL;
@@ -69,12 +78,12 @@ export async function readTodayList(workbookId: number): Promise<TodayList> {
     page: 1,
     page_size: clamp(wanted, 1, MAX_LISTED),
     filter: 'unlearned',
-    order: recordOf(data['study_setting'])['sort_order'] === 'random' ? 'shuffle' : 'asc',
+    order: recordOf<StudySetting>(data.study_setting).sort_order === 'random' ? 'shuffle' : 'asc',
   });
   const words = recordsOf(requireListResponse(entries)).slice(0, wanted).map(readTodayWord);
-  const { total, filtered_total: unlearned } = recordOf(entries.data);
+  const { total, filtered_total: unlearned } = recordOf<WorkbookEntries>(entries.data);
   const unlearnedTotal = countOf(unlearned);
-  const excluded = recordOf(data['today_selection'])['excluded_entry_ids'];
+  const excluded = recordOf<LearningDashboard['today_selection']>(data.today_selection).excluded_entry_ids;
   return {
     book: { ...book, total: countOf(total) || book.total },
     words,

@@ -1,7 +1,9 @@
+import type { UploadedFile } from '../../../../contract/upload';
+import type { HandwriteRecognition } from '../../../../contract/vocabulary/training';
 import { platform } from '../../../../platform/current';
 import { apiUpload } from '../../../api/request/request';
 import { workbookApi } from '../../../api/workbookApi';
-import { recordOf, wordIn } from '../../../utils/records/fields';
+import { type FieldsOf, recordOf, wordIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
 
 interface Recognition {
@@ -16,18 +18,19 @@ export async function recognise(
   picturePath: string,
   word: { entry_id: number; session_id: number; workbook_id: string },
 ): Promise<Recognition> {
-  const uploaded = await apiUpload('/common/upload', picturePath).finally(() =>
+  const uploaded: FieldsOf<UploadedFile> = await apiUpload('/common/upload', picturePath).finally(() =>
     platform.files.remove(picturePath).catch(() => {}),
   );
-  const attachmentId = positiveId(uploaded['id']);
+  const attachmentId = positiveId(uploaded.id);
   if (!attachmentId) {
     platform.ui.toast({ title: '上传失败，请重写后重试' });
     throw new Error('upload_no_attachment');
   }
-  const answer = recordOf((await workbookApi.handwritingKanaSubmit({ ...word, attachment_id: attachmentId })).data);
+  const { data } = await workbookApi.handwritingKanaSubmit({ ...word, attachment_id: attachmentId });
+  const answer: FieldsOf<HandwriteRecognition, 'normalized'> = recordOf(data);
   return {
-    sessionId: positiveId(answer['session_id']) || word.session_id,
-    ok: answer['correct'] === 1 || answer['correct'] === true,
-    written: wordIn(answer, 'ocr_text') || wordIn(recordOf(answer['normalized']), 'ocr'),
+    sessionId: positiveId(answer.session_id) || word.session_id,
+    ok: answer.correct === 1 || answer.correct === true,
+    written: wordIn(answer, 'ocr_text') || wordIn(recordOf<{ ocr: string }>(answer.normalized), 'ocr'),
   };
 }

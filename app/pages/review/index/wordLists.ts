@@ -1,4 +1,5 @@
-import { type Fields, recordOf, textIn } from '../../../utils/records/fields';
+import type { WorkbookEntryRow, WordState, WrongWordList } from '../../../../contract/vocabulary/workbook';
+import { type FieldsOf, recordOf, textIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
 
 export interface ListedWord {
@@ -17,27 +18,28 @@ export interface ErrorWord extends ListedWord {
 
 const jlptLevelNames: Readonly<Record<string, string>> = { 1: 'N1', 2: 'N2', 3: 'N3', 4: 'N4', 5: 'N5' };
 
-export const toBookWord = (row: Fields): ListedWord => ({
-  entryId: positiveId(row['entry_id']),
+export const toBookWord = (row: FieldsOf<WorkbookEntryRow>): ListedWord => ({
+  entryId: positiveId(row.entry_id),
   word: textIn(row, 'headword', 'kana'),
   kana: textIn(row, 'kana'),
   meaning: textIn(row, 'primary_gloss'),
-  level: jlptLevelNames[positiveId(row['jlpt_level'])] ?? '',
+  level: jlptLevelNames[positiveId(row.jlpt_level)] ?? '',
 });
 
-export const toErrorWord = (row: Fields): ErrorWord => ({
+export const toErrorWord = (row: FieldsOf<WrongWordList['list'][number]>): ErrorWord => ({
   ...toBookWord(row),
   word: textIn(row, 'kana'),
   level: '',
-  id: positiveId(row['id']),
-  errorCount: positiveId(row['wrong_count']),
+  id: positiveId(row.id),
+  errorCount: positiveId(row.wrong_count),
 });
 
-const stateOf = (row: Fields): Fields => recordOf(row['user_entry_state']);
+const stateOf = (row: FieldsOf<WorkbookEntryRow>) => recordOf<WordState>(row.user_entry_state);
 
-export const isMarked = (row: Fields): boolean => ['blur', 'newword'].includes(textIn(stateOf(row), 'mark_type'));
+export const isMarked = (row: FieldsOf<WorkbookEntryRow>): boolean =>
+  ['blur', 'newword'].includes(textIn(stateOf(row), 'mark_type'));
 
-export const isMastered = (row: Fields): boolean => Number(stateOf(row)['familiarity']) >= 5;
+export const isMastered = (row: FieldsOf<WorkbookEntryRow>): boolean => Number(stateOf(row).familiarity) >= 5;
 
 export const errorOrders = [
   { key: 'date', title: '按时间', compare: () => 0 },

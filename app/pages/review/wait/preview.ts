@@ -1,6 +1,7 @@
+import type { ReviewQueuePage } from '../../../../contract/vocabulary/review';
 import { countOf } from '../../../utils/records/numbers';
-import { type Fields, recordOf, textIn } from '../../../utils/records/fields';
-import type { ReviewQueue } from '../../../utils/review/reviewQueue';
+import { type NameIn, recordOf, textIn } from '../../../utils/records/fields';
+import type { QueueRowFields, ReviewQueue } from '../../../utils/review/reviewQueue';
 
 export const previewTabs = [
   { key: 'today', title: '今天', empty: '今天暂无待复习单词' },
@@ -23,8 +24,8 @@ export interface ReviewPreviewRow {
   filter: PreviewTab[];
 }
 
-function toReviewPreviewRow(row: Fields): ReviewPreviewRow {
-  const days = Number(row['days_from_today'] ?? 0);
+function toReviewPreviewRow(row: QueueRowFields): ReviewPreviewRow {
+  const days = Number(row.days_from_today ?? 0);
   const isIn = { today: days <= 0, tomorrow: days === 1, week: days <= PREVIEW_DAYS };
   return {
     entryId: textIn(row, 'entry_id'),
@@ -52,14 +53,15 @@ interface ReviewPreview extends Pick<ReviewQueue, 'business_date' | 'queue_token
 }
 
 export function readPreview(queue: ReviewQueue): ReviewPreview {
-  const dueCount = (name: string): number => {
+  const dueCount = (name: NameIn<ReviewQueuePage>): number => {
     const count = countOf(queue[name] || 0);
     if (count === null) throw new Error('review_queue_count_invalid');
     return count;
   };
   dueCount('legacy_due_count');
   const words = queue.list.map(toReviewPreviewRow);
-  const inTab = (tab: PreviewTab) => countOf(recordOf(queue['window_counts'])[tab]) ?? rowsOfTab(words, tab).length;
+  const inTab = (tab: PreviewTab) =>
+    countOf(recordOf<ReviewQueuePage['window_counts']>(queue.window_counts)[tab]) ?? rowsOfTab(words, tab).length;
   return {
     business_date: queue.business_date,
     queue_token: queue.queue_token,

@@ -1,10 +1,12 @@
+import type { ProposedWord } from '../../../../contract/dictionary';
 import { platform } from '../../../../platform/current';
 import { readToken } from '../../login/storedLogin';
-import { isRecord } from '../../records/fields';
+import { type FieldsOf, recordOf } from '../../records/fields';
+import type { TipFields } from '../memoryTip';
 import { dropOldest } from '../../storage/dropOldest';
 
 /** An entry that the AI proposed and the dictionary does not hold. */
-export type ProposedEntry = Readonly<Record<string, unknown>>;
+export type ProposedEntry = FieldsOf<ProposedWord> & TipFields;
 
 const MAX_PREVIEWS = 40;
 const LIFETIME_MS = 15 * 60_000;
@@ -25,10 +27,10 @@ export function currentLookupIdentity(storage = platform.storage): string {
 }
 
 /** Gives the key under which the word card finds the proposal; empty when there is no word in it or it belongs to another login. */
-export function registerAiPreview(proposed: unknown, identity?: string, storage = platform.storage): string {
+export function registerAiPreview(word: unknown, identity?: string, storage = platform.storage): string {
   const current = currentLookupIdentity(storage);
-  const entry = isRecord(proposed) ? proposed['entry'] : undefined;
-  if (!isRecord(proposed) || !isRecord(entry) || !entry['headword'] || (identity ?? current) !== current) return '';
+  const proposed: ProposedEntry = recordOf(word);
+  if (!recordOf<ProposedWord['entry']>(proposed.entry).headword || (identity ?? current) !== current) return '';
 
   const now = Date.now();
   for (const [key, { expires }] of previews) {

@@ -1,7 +1,8 @@
+import type { LookupAnswer, SuggestionAnswer } from '../../../../contract/dictionary';
 import type { dictionaryApi } from '../../../api/dictionaryApi';
 import type { RequestOptions } from '../../../api/request/request';
 import { sleep } from '../../async/sleep';
-import { isRecord, recordOf } from '../../records/fields';
+import { type FieldsOf, recordOf } from '../../records/fields';
 import { currentLookupIdentity } from './aiPreviewCache';
 import { type DictionaryHit, type LookupDirection, readDictionaryHits } from './lookupHit';
 import { mergeDictionaryHits } from './mergeHits';
@@ -98,7 +99,7 @@ export function createDictionaryLookup(api: LookupApi, { delay = AI_DELAY_MS } =
       answers = await Promise.all(
         directions[queryType].map(async (direction) => {
           const answer = await askDictionary(api, direction, { keyword: text, page, page_size: pageSize });
-          return { direction, data: recordOf(answer.data) };
+          return { direction, data: recordOf<LookupAnswer>(answer.data) };
         }),
       );
     } catch {
@@ -106,13 +107,13 @@ export function createDictionaryLookup(api: LookupApi, { delay = AI_DELAY_MS } =
       return undefined;
     }
     if (!isCurrent()) return undefined;
-    if (answers.some(({ data }) => data['chinese_first'] === true)) answers.reverse();
+    if (answers.some(({ data }) => data.chinese_first === true)) answers.reverse();
 
-    const hits = answers.flatMap(({ direction, data }) => readDictionaryHits(data['list'], direction, identity));
+    const hits = answers.flatMap(({ direction, data }) => readDictionaryHits(data.list, direction, identity));
     const known = {
       list: mergeDictionaryHits(hits, []),
       total: answers.reduce((sum, { data }) => sum + totalOf(data), 0),
-      aiLoading: page === 1 && answers.every(({ data }) => data['has_exact_match'] === false),
+      aiLoading: page === 1 && answers.every(({ data }) => data.has_exact_match === false),
       aiError: false,
     };
     report(known);
@@ -124,7 +125,7 @@ export function createDictionaryLookup(api: LookupApi, { delay = AI_DELAY_MS } =
     try {
       const answer = await api.aiSuggest({ q: text, query_type: queryType, source });
       if (!isCurrent()) return undefined;
-      const proposed = readDictionaryHits(isRecord(answer.data) && answer.data['list'], 'ai', identity);
+      const proposed = readDictionaryHits(recordOf<SuggestionAnswer>(answer.data).list, 'ai', identity);
       const list = mergeDictionaryHits(known.list, proposed);
       return report({ ...known, list, total: known.total + list.length - known.list.length, aiLoading: false });
     } catch {
@@ -155,7 +156,7 @@ export function createDictionaryLookup(api: LookupApi, { delay = AI_DELAY_MS } =
 
 interface DirectionAnswer {
   direction: LookupDirection;
-  data: Record<string, unknown>;
+  data: FieldsOf<LookupAnswer>;
 }
 
 const readRequest = ({ q, queryType, page, pageSize, source }: DictionaryLookupRequest) => ({
@@ -167,5 +168,5 @@ const readRequest = ({ q, queryType, page, pageSize, source }: DictionaryLookupR
 });
 
 /** A server that doesn't count has sent everything. */
-const totalOf = ({ total, list }: Record<string, unknown>): number =>
+const totalOf = ({ total, list }: FieldsOf<LookupAnswer>): number =>
   Number(total) || (Array.isArray(list) ? list.length : 0);

@@ -1,4 +1,5 @@
-import { isRecord, recordOf, wordIn } from '../../records/fields';
+import type { EntryPart, SuggestedWord } from '../../../../contract/dictionary';
+import { type FieldsOf, isRecord, recordOf, wordIn } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import { currentLookupIdentity, readAiPreview, registerAiPreview } from './aiPreviewCache';
 import type { IdentifiedHit } from './mergeHits';
@@ -23,34 +24,38 @@ export interface DictionaryHit extends IdentifiedHit {
   audio_version: number;
 }
 
+/** With the names that older servers have for some fields. */
+type HitFields = FieldsOf<SuggestedWord, 'entry_id' | 'entry_pos_id' | 'pos_list' | 'audio_attachment'>;
+
 /** Reads one item of an answer. `null` for a proposal that cannot be shown: it has no word, or was made for another login. */
 export function normalizeDictionaryHit(
-  item: unknown,
+  value: unknown,
   mode: DictionaryHit['mode'] = 'jp2cn',
   identity: string = currentLookupIdentity(),
 ): DictionaryHit | null {
-  if (!isRecord(item)) return null;
-  const temporary = item['temporary'] === true;
-  const previewKey = temporary ? registerAiPreview(item['proposed'], identity) : '';
+  if (!isRecord(value)) return null;
+  const item: HitFields = value;
+  const temporary = item.temporary === true;
+  const previewKey = temporary ? registerAiPreview(item.proposed, identity) : '';
   if (temporary && !previewKey) return null;
 
-  const [firstPart] = Array.isArray(item['pos_list']) ? (item['pos_list'] as unknown[]) : [];
-  const stored = temporary ? {} : item;
+  const [firstPart] = Array.isArray(item.pos_list) ? (item.pos_list as unknown[]) : [];
+  const stored: HitFields = temporary ? {} : item;
   return {
-    id: positiveId(stored['id']) || positiveId(stored['entry_id']),
-    entryPosId: positiveId(stored['matched_entry_pos_id']) || positiveId(stored['entry_pos_id']),
+    id: positiveId(stored.id) || positiveId(stored.entry_id),
+    entryPosId: positiveId(stored.matched_entry_pos_id) || positiveId(stored.entry_pos_id),
     word: wordIn(item, 'headword'),
     kana: wordIn(item, 'kana'),
     romaji: wordIn(item, 'romaji'),
-    pos: wordIn(item, 'pos') || wordIn(recordOf(firstPart), 'pos'),
+    pos: wordIn(item, 'pos') || wordIn(recordOf<EntryPart>(firstPart), 'pos'),
     gloss: wordIn(item, 'primary_gloss'),
     mode,
     temporary,
     previewKey,
-    jlpt_level: positiveId(item['jlpt_level']),
+    jlpt_level: positiveId(item.jlpt_level),
     audio_attachment: wordIn(stored, 'audio_attachment'),
     audio_url: wordIn(stored, 'audio_url'),
-    audio_version: positiveId(stored['audio_version']),
+    audio_version: positiveId(stored.audio_version),
   };
 }
 

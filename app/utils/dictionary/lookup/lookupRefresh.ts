@@ -1,5 +1,6 @@
+import type { ContentRevision, LookupAnswer } from '../../../../contract/dictionary';
 import { dictionaryApi } from '../../../api/dictionaryApi';
-import { isRecord, recordOf, wordIn } from '../../records/fields';
+import { recordOf, wordIn } from '../../records/fields';
 import { askDictionary } from './lookup';
 import { type DictionaryHit, type LookupDirection, readDictionaryHits } from './lookupHit';
 
@@ -7,7 +8,7 @@ import { type DictionaryHit, type LookupDirection, readDictionaryHits } from './
 
 export async function readDictionaryRevision(): Promise<string> {
   const { data } = await dictionaryApi.contentRevision({}, { silent: true });
-  return wordIn(recordOf(data), 'content_revision');
+  return wordIn(recordOf<ContentRevision>(data), 'content_revision');
 }
 
 /** The first page in one direction, without the AI; `null` for an answer without a list. */
@@ -18,7 +19,8 @@ export async function readFirstHits(
 ): Promise<{ list: DictionaryHit[]; total: number } | null> {
   const page = { keyword, page: 1, page_size: pageSize };
   const { data } = await askDictionary(dictionaryApi, direction, page, { silent: true });
-  if (!isRecord(data) || !Array.isArray(data['list'])) return null;
-  const list = readDictionaryHits(data['list'], direction);
-  return { list, total: Number(data['total']) || list.length };
+  const answer = recordOf<LookupAnswer>(data);
+  if (!Array.isArray(answer.list)) return null;
+  const list = readDictionaryHits(answer.list, direction);
+  return { list, total: Number(answer.total) || list.length };
 }

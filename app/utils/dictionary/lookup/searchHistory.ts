@@ -1,4 +1,5 @@
-import { recordsOf, wordIn } from '../../records/fields';
+import type { HotSearchRow, SearchHistoryRow } from '../../../../contract/dictionary';
+import { type FieldsOf, recordsOf, wordIn } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import type { LookupDirection } from './lookupHit';
 
@@ -17,9 +18,9 @@ export interface SearchHistoryItem {
 }
 
 export function readSearchHistory(list: unknown): SearchHistoryItem[] {
-  return recordsOf(list).map((row) => ({
-    id: positiveId(row['id']),
-    entryId: positiveId(row['entry_id']),
+  return recordsOf<SearchHistoryRow>(list).map((row) => ({
+    id: positiveId(row.id),
+    entryId: positiveId(row.entry_id),
     entryPosId: readEntryPosId(row),
     word: wordIn(row, 'entry_headword', 'query'),
     kana: wordIn(row, 'entry_kana', 'entry_romaji'),
@@ -29,8 +30,8 @@ export function readSearchHistory(list: unknown): SearchHistoryItem[] {
   }));
 }
 
-export const readEntryPosId = (row: Record<string, unknown>): number =>
-  positiveId(row['entry_pos_id']) || positiveId(row['matched_entry_pos_id']);
+export const readEntryPosId = (row: FieldsOf<SearchHistoryRow | HotSearchRow, 'matched_entry_pos_id'>): number =>
+  positiveId(row.entry_pos_id) || positiveId(row.matched_entry_pos_id);
 
 export const directionOf = ({ queryType }: { queryType: string }): LookupDirection =>
   queryType === 'zh' ? 'cn2jp' : 'jp2cn';

@@ -22,7 +22,7 @@ export interface SpeedWordRow {
 }
 
 /** From the server or from the draft, with the names that older servers have for some fields. */
-type SpeedEntryFields = FieldsOf<
+export type SpeedEntryFields = FieldsOf<
   WorkbookEntryRow | SpeedWordRow,
   | 'word'
   | 'reading'

@@ -2,13 +2,13 @@ import type { EntryDetailRecord } from '../../../../contract/dictionary';
 import type { ClassicInitialData } from '../../../../contract/vocabulary/learning';
 import { buildWorkbookSourceRecords } from '../../dictionary/workbookSource';
 import { countOf } from '../../records/numbers';
+import type { DetailFields } from '../../dictionary/wordCard';
 import { type FieldsOf, isRecord, recordOf, trimmedText } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import { allAmong, hasRepeats, sameIds } from '../entryIds';
 import { entryIdOfRow, type EntryRowFields } from '../groups/classicWord';
 import type { LearningTask } from './learningTask';
 
-type DetailFields = FieldsOf<EntryDetailRecord>;
 type InitialFields = FieldsOf<ClassicInitialData, 'first_detail'>;
 
 /** What is known of a task's words without asking for them. */

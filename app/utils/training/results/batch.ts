@@ -1,4 +1,4 @@
-import type { TrainingKind, TrainingResultItem } from '../../../../contract/vocabulary/training';
+import type { BatchReceipt, TrainingKind, TrainingResultItem } from '../../../../contract/vocabulary/training';
 import type { RequestOptions } from '../../../api/request/request';
 import { workbookApi } from '../../../api/workbookApi';
 import { countOf } from '../../records/numbers';
@@ -38,7 +38,7 @@ export function trainingChunkToken(token: string, index: number): string {
 
 /** Rejects unless the server has confirmed every item. */
 export async function sendBatch(batch: TrainingBatch, options?: RequestOptions): Promise<void> {
-  const receipt = recordOf((await workbookApi.batchSaveEntryState(batch, options)).data);
-  if (countOf(receipt['failed_count']) !== 0 || countOf(receipt['saved_count']) !== batch.items.length)
+  const receipt = recordOf<BatchReceipt>((await workbookApi.batchSaveEntryState(batch, options)).data);
+  if (countOf(receipt.failed_count) !== 0 || countOf(receipt.saved_count) !== batch.items.length)
     throw new Error('save_incomplete');
 }

@@ -1,7 +1,7 @@
 import type { TrainingKind, TrainingResultItem } from '../../../../contract/vocabulary/training';
 import type { KeyValueStore } from '../../../../platform/platform';
 import { accountIdOf, readUserInfo } from '../../login/storedLogin';
-import { isRecord } from '../../records/fields';
+import { isRecord, recordOf } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import { isSoundReviewRecord, type TrainingReviewPendingRecord } from './reviewRecord';
 
@@ -37,10 +37,10 @@ export function trainingPendingKey(storage: KeyValueStore, kind: TrainingKind): 
 }
 
 export function readPendingRecord(storage: KeyValueStore, key: string): TrainingPendingRecord | null {
-  const stored = key && storage.get(key);
-  if (!isRecord(stored) || stored['account_key'] !== key || typeof stored['client_token'] !== 'string') return null;
-  const isWhole = Array.isArray(stored['items']) && stored['items'].length > 0 && stored['client_token'] !== '';
-  return isWhole ? (stored as TrainingPendingRecord) : null;
+  const stored = recordOf<TrainingPendingRecord>(key && storage.get(key));
+  const { account_key: owner, client_token: token, items } = stored;
+  const isWhole = Array.isArray(items) && items.length > 0 && typeof token === 'string' && token !== '';
+  return isWhole && owner === key ? (stored as TrainingPendingRecord) : null;
 }
 
 const canonicalJson = (value: unknown): string | undefined =>

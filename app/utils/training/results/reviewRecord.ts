@@ -1,6 +1,6 @@
 import type { ReviewResult } from '../../../../contract/vocabulary/review';
 import { hasRepeats } from '../../learning/entryIds';
-import { type Fields, isRecord, recordOf, trimmedText } from '../../records/fields';
+import { recordOf, trimmedText } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import type { TrainingWord } from '../trainingWord';
 import { newTrainingToken } from './batch';
@@ -42,8 +42,14 @@ export type TrainingReviewPendingRecord = {
 
 const repeatedInAck = ['entry_id', 'task_key', 'business_date', 'result'] as const;
 
-export function isTrainingReviewTask(task: unknown): task is Fields & TrainingReviewTask {
-  const { entry_id: entryId, task_key: key, business_date: day, task_kind: kind, engine } = recordOf(task);
+export function isTrainingReviewTask(task: unknown): task is TrainingReviewTask {
+  const {
+    entry_id: entryId,
+    task_key: key,
+    business_date: day,
+    task_kind: kind,
+    engine,
+  } = recordOf<TrainingReviewTask>(task);
   return (
     positiveId(entryId) > 0 &&
     trimmedText(key) !== '' &&
@@ -72,16 +78,16 @@ export const newReviewRecord = (
   acks: [],
 });
 
-const isItem = (item: unknown): boolean =>
-  isTrainingReviewTask(item) &&
-  item['workbook_id'] === 0 &&
-  (item['result'] === 'known' || item['result'] === 'unknown') &&
-  Boolean(item['client_token']);
+function isItem(item: unknown): boolean {
+  const { workbook_id: book, result, client_token: token } = recordOf<TrainingReviewItem>(item);
+  return isTrainingReviewTask(item) && book === 0 && (result === 'known' || result === 'unknown') && Boolean(token);
+}
 
-const confirms = (ack: unknown, item: TrainingReviewItem | undefined): boolean =>
-  isRecord(ack) &&
-  repeatedInAck.every((name) => item && ack[name] === item[name]) &&
-  (Number(ack['requeue_same_day']) !== 1 || Boolean(ack['next_task_key']));
+function confirms(ack: unknown, item: TrainingReviewItem | undefined): boolean {
+  const told = recordOf<TrainingReviewAck>(ack);
+  const isOfItem = repeatedInAck.every((name) => item && told[name] === item[name]);
+  return isOfItem && (Number(told.requeue_same_day) !== 1 || Boolean(told.next_task_key));
+}
 
 /** Of a record that comes from the storage only the marks of its shape are known. */
 export const isSoundReviewRecord = ({ items, acks, cursor }: TrainingReviewPendingRecord): boolean =>

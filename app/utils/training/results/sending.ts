@@ -1,4 +1,8 @@
-import { trainingBatchLimits, type TrainingKind } from '../../../../contract/vocabulary/training';
+import {
+  trainingBatchLimits,
+  type TrainingCapabilities,
+  type TrainingKind,
+} from '../../../../contract/vocabulary/training';
 import { reviewApi } from '../../../api/reviewApi';
 import { workbookApi } from '../../../api/workbookApi';
 import { recordOf } from '../../records/fields';
@@ -37,7 +41,7 @@ export async function sendBatchRecord(record: TrainingBatchRecord, kind: Trainin
 
   // A server without receipts would count a repeated batch twice.
   const { data } = await workbookApi.trainingCapabilities();
-  if (Number(recordOf(data)['atomic_receipt_version']) !== 1) throw new Error('receipt_unsupported');
+  if (Number(recordOf<TrainingCapabilities>(data).atomic_receipt_version) !== 1) throw new Error('receipt_unsupported');
   keeper.requireOwner();
   if (items.length <= chunkSize) return sendBatch(batch);
 

@@ -8,7 +8,7 @@ import { toast } from '../../toast';
 import type { Pool } from '../sources/pool';
 import { type SourceKey, type TrainingSource, trainingSources } from '../sources/sourceTable';
 import { WordSources } from '../sources/wordSources';
-import { type TrainingWord, wordKey } from '../trainingWord';
+import { type HandedWords, type TrainingWord, wordKey } from '../trainingWord';
 
 const DEFAULT_COUNT = 20;
 const COUNT_STEP = 5;
@@ -101,7 +101,7 @@ export class WordList {
     try {
       const list = await platform.nav.push(pageAddress('/pages/learn/spell-word-list', { rangeLabel, backText }));
       list.on('onSyncWords', (keys) => Array.isArray(keys) && this.keepOnly(keys.map(String)));
-      list.emit('initWords', { words, rangeLabel });
+      list.emit('initWords', { words, rangeLabel } satisfies HandedWords);
     } catch {
       toast(`共 ${words.length} 词`);
     }

@@ -1,12 +1,15 @@
 import type { WordRangeKey } from '../../../../contract/vocabulary/training';
+import type { WrongWordList } from '../../../../contract/vocabulary/workbook';
 import { requireListResponse } from '../../../api/request/loadError';
 import { workbookApi } from '../../../api/workbookApi';
 import { wrongBookApi } from '../../../api/wrongBookApi';
 import type { ConfirmDialogHost } from '../../../mixins/confirmDialogMixin';
 import { haptics } from '../../haptics';
-import { type Fields, nonNegativeSafeInt, recordOf, recordsOf } from '../../records/fields';
+import { bookIn, type DashboardFields } from '../../wordbook/dashboardBook';
+import { nonNegativeSafeInt, recordOf, recordsOf } from '../../records/fields';
 import { idInAddress } from '../../records/positiveId';
 import { bookIdOf, readDashboard } from '../sources/readers';
+import type { WordFields } from '../trainingWord';
 
 export const wordRangeLabels = {
   today: '今日学习',
@@ -18,18 +21,22 @@ export const wordRangeLabels = {
 
 export type RangeCounts = Partial<Record<WordRangeKey, number>>;
 
-export function bookSizeOf(dashboard: Fields): number {
-  const book = recordOf(dashboard['workbook']);
-  return nonNegativeSafeInt(book['total_entries'] || book['total']);
+export function bookSizeOf(dashboard: DashboardFields): number {
+  const book = bookIn(dashboard);
+  return nonNegativeSafeInt(book.total_entries || book.total);
 }
 
-export async function readWrongRows(pageSize: number): Promise<{ rows: Fields[]; total: number }> {
+export async function readWrongRows(pageSize: number): Promise<{ rows: WordFields[]; total: number }> {
   const answer = await wrongBookApi.getList({ page: 1, page_size: pageSize, status: 'active' });
   const rows = recordsOf(requireListResponse(answer));
-  return { rows, total: nonNegativeSafeInt(recordOf(answer.data)['total']) || rows.length };
+  return { rows, total: nonNegativeSafeInt(recordOf<WrongWordList>(answer.data).total) || rows.length };
 }
 
-export async function readBookRows(workbookId: string, pageSize: number, filter: 'all' | 'today'): Promise<Fields[]> {
+export async function readBookRows(
+  workbookId: string,
+  pageSize: number,
+  filter: 'all' | 'today',
+): Promise<WordFields[]> {
   if (!workbookId) return [];
   const page = { workbook_id: workbookId, page: 1, page_size: pageSize, filter };
   return recordsOf(requireListResponse(await workbookApi.getEntries(page)));
@@ -43,7 +50,7 @@ export async function readRangeRows(
   range: string,
   askedBookId: string,
   pageSize: number,
-): Promise<{ rows: Fields[]; workbookId: string }> {
+): Promise<{ rows: WordFields[]; workbookId: string }> {
   if (range === 'wrong') return { rows: (await readWrongRows(pageSize)).rows, workbookId: askedBookId };
   const workbookId = askedBookId || bookIdOf(await readDashboard(''));
   return { rows: await readBookRows(workbookId, pageSize, range === 'today' ? 'today' : 'all'), workbookId };

@@ -5,10 +5,11 @@ import type { ConfirmDialogHost } from '../../../mixins/confirmDialogMixin';
 import { haptics } from '../../haptics';
 import { pageAddress } from '../../navigation/pageAddress';
 import { pageOpenFailed } from '../../navigation/pageOpenFailed';
-import { type Fields, nonNegativeSafeInt, recordOf } from '../../records/fields';
+import type { PlanFields } from '../../wordbook/dashboardBook';
+import { nonNegativeSafeInt, recordOf } from '../../records/fields';
 import { failed, loading, type Pool, ready } from '../sources/pool';
 import { bookIdOf, readDashboard } from '../sources/readers';
-import { toTrainingWord, type TrainingWord } from '../trainingWord';
+import { type HandedTicks, toTrainingWord, type TrainingWord, type WordFields } from '../trainingWord';
 import { Ticks } from './ticks';
 import {
   askCustomCount,
@@ -94,7 +95,7 @@ export class WordSelection {
     const query = { rangeKey, rangeLabel, selectedCount, workbook_id: workbookId };
     platform.nav.push(pageAddress('/pages/learn/word-list-full', query)).then((list) => {
       list.on('onConfirmSelect', (keys) => Array.isArray(keys) && (ticks.checkedSet = new Set(keys.map(String))));
-      list.emit('initSelect', { selectedKeys: [...ticks.checkedSet] });
+      list.emit('initSelect', { selectedKeys: [...ticks.checkedSet] } satisfies HandedTicks);
     }, pageOpenFailed);
   }
 
@@ -108,7 +109,7 @@ export class WordSelection {
     this.ticks.tickOnly(this.firstWords);
   }
 
-  private async poolOf(rows: Promise<Fields[]>): Promise<Pool> {
+  private async poolOf(rows: Promise<WordFields[]>): Promise<Pool> {
     try {
       return ready((await rows).map(toTrainingWord));
     } catch (failure) {
@@ -120,21 +121,21 @@ export class WordSelection {
   private async readPlan(): Promise<void> {
     const dashboard = await readDashboard(this.workbookId);
     if (bookIdOf(dashboard)) {
-      const plan = recordOf(dashboard['today_plan']);
+      const plan: PlanFields = recordOf(dashboard.today_plan);
       this.workbookId = bookIdOf(dashboard);
-      this.counts.today = nonNegativeSafeInt(plan['new_total']);
-      this.counts.review = nonNegativeSafeInt(plan['need_review']);
+      this.counts.today = nonNegativeSafeInt(plan.new_total);
+      this.counts.review = nonNegativeSafeInt(plan.need_review);
       this.counts.all = bookSizeOf(dashboard);
     }
   }
 
-  private async readBook(): Promise<Fields[]> {
+  private async readBook(): Promise<WordFields[]> {
     const rows = await readBookRows(this.workbookId, POOL_SIZE, 'all');
     this.counts.newwords = rows.length;
     return rows;
   }
 
-  private async readWrong(): Promise<Fields[]> {
+  private async readWrong(): Promise<WordFields[]> {
     const { rows, total } = await readWrongRows(POOL_SIZE);
     this.counts.wrong = total;
     return rows;

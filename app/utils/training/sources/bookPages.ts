@@ -1,6 +1,7 @@
+import type { WorkbookEntries } from '../../../../contract/vocabulary/workbook';
 import type { Endpoint } from '../../../api/request/endpoints';
 import { countOf } from '../../records/numbers';
-import { recordOf } from '../../records/fields';
+import { type FieldsOf, recordOf } from '../../records/fields';
 
 const PAGE_SIZE = 50;
 const PAGES_AT_ONCE = 4;
@@ -12,10 +13,11 @@ export async function readWholeWorkbook(
   filter: 'all' | 'today' = 'all',
 ): Promise<unknown[]> {
   async function ask(page: number) {
-    const data = recordOf((await getEntries({ workbook_id: workbookId, page, page_size: PAGE_SIZE, filter })).data);
-    const total = countOf(data['total']);
-    if (!Array.isArray(data['list']) || total === null) throw new Error('training_workbook_invalid_page');
-    return { list: data['list'] as unknown[], total, size: Number(data['page_size']) || PAGE_SIZE };
+    const answer = await getEntries({ workbook_id: workbookId, page, page_size: PAGE_SIZE, filter });
+    const data: FieldsOf<WorkbookEntries, 'page_size'> = recordOf(answer.data);
+    const total = countOf(data.total);
+    if (!Array.isArray(data.list) || total === null) throw new Error('training_workbook_invalid_page');
+    return { list: data.list as unknown[], total, size: Number(data.page_size) || PAGE_SIZE };
   }
 
   const { list, total, size } = await ask(1);

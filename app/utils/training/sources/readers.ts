@@ -1,3 +1,5 @@
+import type { FavoriteFolder } from '../../../../contract/favorite';
+import type { TodayPlan } from '../../../../contract/vocabulary/workbook';
 import type { Endpoint } from '../../../api/request/endpoints';
 import { favoriteFolderApi } from '../../../api/favoriteFolderApi';
 import { requireListResponse } from '../../../api/request/loadError';
@@ -5,7 +7,8 @@ import { reviewApi } from '../../../api/reviewApi';
 import { searchHistoryApi } from '../../../api/searchHistoryApi';
 import { workbookApi } from '../../../api/workbookApi';
 import { wrongBookApi } from '../../../api/wrongBookApi';
-import { type Fields, isRecord, nonNegativeSafeInt, recordOf, recordsOf, textIn } from '../../records/fields';
+import { bookIn, type DashboardFields } from '../../wordbook/dashboardBook';
+import { type FieldsOf, isRecord, nonNegativeSafeInt, recordOf, recordsOf, textIn } from '../../records/fields';
 import { collectReviewQueue } from '../../review/reviewQueue';
 import { isTrainingReviewTask, type ReviewWord } from '../results/reviewRecord';
 import { normalizeTrainingRows, toTrainingWord, type TrainingWord } from '../trainingWord';
@@ -22,48 +25,50 @@ const entriesWhile =
     isWanted() ? workbookApi.getEntries(params) : Promise.reject(new Error('training_read_superseded'));
 
 /** Of the book that is named, else of the current one. */
-export async function readDashboard(workbookId: string): Promise<Fields> {
+export async function readDashboard(workbookId: string): Promise<DashboardFields> {
   const { data } = await workbookApi.getCurrent({ workbook_id: workbookId || undefined });
   if (!isRecord(data)) throw new Error('invalid_current_response');
   return data;
 }
 
-export const bookIdOf = (dashboard: Fields): string => textIn(recordOf(dashboard['workbook']), 'id');
+export const bookIdOf = (dashboard: DashboardFields): string => textIn(bookIn(dashboard), 'id');
 
 /** Empty for a learner who has chosen no book; an answer that says neither is a failure. */
-export function requireBookId(dashboard: Fields): string {
+export function requireBookId(dashboard: DashboardFields): string {
   const id = bookIdOf(dashboard);
-  if (!id && dashboard['has_selected'] !== false && dashboard['workbook'] !== null)
+  if (!id && dashboard.has_selected !== false && dashboard.workbook !== null)
     throw new Error('invalid_current_workbook');
   return id;
 }
 
 /** Those that were learned today are practised, too: a round shall not be of words never seen. */
-export async function readTodayWords(dashboard: Fields, isWanted: Guard): Promise<TrainingWord[]> {
+export async function readTodayWords(dashboard: DashboardFields, isWanted: Guard): Promise<TrainingWord[]> {
   const bookId = requireBookId(dashboard);
   if (!bookId) return [];
   return normalizeTrainingRows(await readWholeWorkbook(entriesWhile(isWanted), bookId, 'today'));
 }
 
 /** How many new words were learned today, and how many are planned. */
-export function todaysProgress(dashboard: Fields): { learned: number; planned: number } {
-  const { new_done: done, new_total: total } = recordOf(dashboard['today_plan']);
+export function todaysProgress(dashboard: DashboardFields): { learned: number; planned: number } {
+  const { new_done: done, new_total: total } = recordOf<TodayPlan>(dashboard.today_plan);
   return { learned: nonNegativeSafeInt(done), planned: nonNegativeSafeInt(total) };
 }
 
 export const readBookWords = async (bookId: string, isWanted: Guard): Promise<TrainingWord[]> =>
   bookId ? normalizeTrainingRows(await readWholeWorkbook(entriesWhile(isWanted), bookId)) : [];
 
-const readFolders = async (): Promise<Fields[]> =>
+type FolderFields = FieldsOf<FavoriteFolder>;
+
+const readFolders = async (): Promise<FolderFields[]> =>
   recordsOf(requireListResponse(await favoriteFolderApi.folders({ tab: 'all' })));
 
-const readFolder = async ({ id }: Fields): Promise<TrainingWord[]> =>
+const readFolder = async ({ id }: FolderFields): Promise<TrainingWord[]> =>
   normalizeTrainingRows(requireListResponse(await favoriteFolderApi.folderEntries({ folder_id: id })));
 
 export async function readDefaultFolder(isWanted: Guard): Promise<TrainingWord[]> {
   const folders = await readFolders();
   const folder = folders.find((one) => /收藏|默认|全部/.test(textIn(one, 'name'))) ?? folders[0];
-  return folder?.['id'] && isWanted() ? readFolder(folder) : [];
+  return folder?.id && isWanted() ? readFolder(folder) : [];
 }
 
 export async function readPickedFolder(folderId: string): Promise<TrainingWord[]> {

@@ -1,6 +1,6 @@
 import { getBusinessDate } from '../../../../../contract/businessDate';
 import { MAX_EXERCISE_WORDS } from '../../../../../contract/vocabulary/exercise';
-import type { LearningDashboard, WorkbookRow } from '../../../../../contract/vocabulary/workbook';
+import type { WorkbookRow } from '../../../../../contract/vocabulary/workbook';
 import { platform } from '../../../../../platform/current';
 import { workbookApi } from '../../../../api/workbookApi';
 import {
@@ -15,6 +15,7 @@ import { positiveId } from '../../../records/positiveId';
 import { sameIds } from '../../entryIds';
 import { classicPrepareRegistry } from '../../groups/prepareRegistry';
 import { goToVocabularyHome } from '../../roundEnd';
+import { bookIn } from '../../../wordbook/dashboardBook';
 import { withNewClientToken } from '../context';
 import type { Exercise, ResumeFields } from '../exercise';
 import { errorMessage, isMissingSession, isTerminalLearningTaskError } from '../failures';
@@ -93,8 +94,7 @@ function loadFailed(exercise: Exercise, failure: unknown): void {
 /** An address without a book means the current one. */
 async function ensureContext(exercise: Exercise, isCurrent: Check): Promise<void> {
   if (!exercise.context.workbook_id) {
-    const { data } = await workbookApi.getCurrent({}, SILENT);
-    const book = recordOf<WorkbookRow>(recordOf<LearningDashboard>(data).workbook);
+    const book = bookIn((await workbookApi.getCurrent({}, SILENT)).data);
     if (!isCurrent()) return;
     exercise.context = {
       ...exercise.context,
