@@ -11,7 +11,7 @@ const SAVE = '/workbook/todaySelectionSave';
 const figures = (app: TestApp) =>
   /(\d+) 词\s*今日总共应学习\s*(\d+) 词\s*已学习\s*(\d+) 词/.exec(app.text())?.slice(1).join('/');
 
-const toggle = (app: TestApp, row: number) => app.tap(/^今日学习：/, row);
+const toggle = (app: TestApp, row: number) => app.tap(/^今日学习 /, row);
 
 it.each([
   [40, 5, '20/5/15', '展开全部（15个单词）'],

@@ -215,7 +215,7 @@ it('shows its key words in a sheet, which leads to their page', async () => {
   const { app, heard } = await openArticle(WHOLE);
   const head = '[aria-label=生词本] header';
   await app.tap('打开生词本');
-  await app.tap('朗读毎朝');
+  await app.tap('播放 毎朝');
   await app.pass({ seconds: 1 });
   expect(decodeURIComponent(heard[0]!.src)).toContain('text=まいあさ&entry_id=');
   for (const way of [-50, 100]) await drag(app, head, [0, 400], [0, 400 + way]);

@@ -41,9 +41,9 @@ it('says why it cannot filter', async () => {
 
 it('speaks one word at a time, and none once it is left', async () => {
   const { phone, page } = await openResults([hit(1, '人'), hit(2, '人間')]);
-  await page.tap('播放 人 的读音');
+  await page.tap('播放 人');
   expect(phone.sounds[0]?.src).toContain(`/speech/word?text=${encodeURIComponent('よみ')}&entry_id=1`);
-  await page.tap('播放 人間 的读音');
+  await page.tap('播放 人間');
   expect(phone.sounds.map(({ destroyed }) => destroyed)).toEqual([true, false]);
   await page.tap('人間');
   expect(phone.sounds.map(({ destroyed }) => destroyed)).toEqual([true, true]);

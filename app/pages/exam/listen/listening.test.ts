@@ -174,7 +174,7 @@ describe('a subject', () => {
     await app.tap('隐藏全部听力原文');
     await app.tap('显示第 2 句中文翻译');
     await app.tap('显示第 2 句听力原文');
-    await app.tap('播放第 2 句：せりふ1。');
+    await app.tap('播放第 2 句');
     await hear(app);
     expect(app.controls(/^正在播放第 2 句|播放第 3 句音频/)).toHaveLength(2);
     expect(app.text()).toContain('台词1。');

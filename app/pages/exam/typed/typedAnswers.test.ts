@@ -8,7 +8,7 @@ const SAVE = '/practice/answerSubmitV2';
 
 /** Gaokao paper 61: choices 41–50, gaps 51–60, essays 61 and 62. Kaoyan paper 71: translations 41–45, essay 46. */
 const pages = {
-  gap: ['gaokao-cloze1?source=gaokao&paper_id=61&section_code=cloze&question=51', '该空的答案', 51],
+  gap: ['gaokao-cloze1?source=gaokao&paper_id=61&section_code=cloze&question=51', '请输入该空', 51],
   essay: ['gaokao-essay?source=gaokao&paper_id=61&section_code=writing', '我的作文', 61],
   translation: ['kaoyan-translate?paper_id=71&section_code=translation', '你的译文', 41],
 } as const;
@@ -145,7 +145,7 @@ it('scores chosen and typed blanks of the gaokao card "语言运用" together', 
   await enter(app);
   await choose(app, app.server.house.exams.bank.require(61).questions[40]!.item.answers[0]!);
   await jumpTo(app, 55);
-  await app.fill('该空的答案', 'とって');
+  await app.fill('请输入该空', 'とって');
   await step(app, '交卷');
   await app.tap('确认交卷');
   expect(app.text()).toMatch(/本科目\(30分\)\s*3\s*得分率/);

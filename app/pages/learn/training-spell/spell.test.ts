@@ -3,6 +3,7 @@ import { describe, expect, test } from 'vitest';
 import { ownBook } from '../../../../server/learning/testing';
 import { study as studyWords } from '../../../../server/workbook/testLibrary';
 import { newApp } from '../../../testing/openApp';
+import { textOn } from '../../../testing/mountPages';
 import { isOn, newStudy } from '../../../testing/study';
 import { BATCH, enter, marksOf, spell, spokenOn, trainingOn } from '../../../testing/training';
 
@@ -194,7 +195,7 @@ describe('the words of a round', () => {
     await removeTwo();
     await app.tap('按默认顺序');
     await app.tap('按假名顺序');
-    const shown = app.controls(/^移除 /).map((button) => button.getAttribute('aria-label'));
+    const shown = app.controls(/^移除 /).map((button) => textOn(button));
     const byKana = [...pending].sort((one, other) => one.kana.localeCompare(other.kana, 'ja'));
     expect(shown).toEqual(byKana.map(({ jp }) => `移除 ${jp}`));
     await app.tap('返回拼写练习');
