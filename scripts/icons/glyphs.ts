@@ -16,7 +16,7 @@ function path(d: string): string {
   return `<path d="${d}"/>`;
 }
 
-const solid = (name: string, share?: number) => fontAwesome('solid', name, share);
+export const solid = (name: string, share?: number) => fontAwesome('solid', name, share);
 
 function fontAwesome(style: 'solid' | 'regular', name: string, share?: number): Drawing {
   const file = require.resolve(`@fortawesome/fontawesome-free/svgs/${style}/${name}.svg`);

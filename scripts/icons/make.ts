@@ -22,6 +22,7 @@ import { tabBar } from './pictures/tabBar';
 import { questPictures } from './pictures/quest';
 import { coursePictures } from './pictures/courses';
 import { scenePictures } from './pictures/scenes';
+import { signPictures } from './pictures/signs';
 import { tilePictures } from './pictures/tiles';
 import { encodePng, encodeTinted } from './png';
 import { render, shownView } from './render';
@@ -50,6 +51,7 @@ const pictures: Picture[] = [
   ...listenCovers,
   ...notePictures,
   ...questPictures,
+  ...signPictures,
 ];
 
 function save(path: string, content: Buffer): void {

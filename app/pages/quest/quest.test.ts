@@ -41,8 +41,8 @@ describe('the quest map', () => {
 
 describe('the boss fight', () => {
   it.each([
-    ['++++++', /❤️ 3.*HP 0%.*通关成功！.*答对 6 \/ 6/],
-    ['----++', /❤️ 0.*HP 67%.*再答对1题获得1星.*闯关结束.*答对 2 \/ 6/],
+    ['++++++', /词汇闯关\s*3.*HP 0%.*通关成功！.*答对 6 \/ 6/],
+    ['----++', /词汇闯关\s*0.*HP 67%.*再答对1题获得1星.*闯关结束.*答对 2 \/ 6/],
   ])('ends after the answers %s', async (signs, end) => {
     const { app } = await newStudy();
     await app.open('/pages/quest/playing');

@@ -33,7 +33,7 @@ const leaf = (x: number, y: number, turn: number, size: number, colour: string) 
   `<path transform="translate(${x} ${y}) rotate(${turn}) scale(${size})" d="M0 0C-14 -16 -12 -42 0 -58C12 -42 14 -16 0 0Z" fill="${colour}"/>`;
 
 /** Five petals around a heart. */
-const blossom = (x: number, y: number, size: number, colour: string, heart: string) => {
+export const blossom = (x: number, y: number, size: number, colour: string, heart: string) => {
   const petals = [0, 72, 144, 216, 288].map(
     (turn) => `<path transform="rotate(${turn})" d="M0 -3C-13 -11 -12 -25 -4 -28L0 -24L4 -28C12 -25 13 -11 0 -3Z"/>`,
   );

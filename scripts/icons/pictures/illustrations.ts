@@ -1,7 +1,7 @@
 import { opticalAssetRatios } from '../../../app/components/icons/iconPictures';
 import { brand } from '../palette';
 import type { Picture } from '../picture';
-import { cap, coin, flame, headset } from './motifs';
+import { cap, coin, cup, flame, headset } from './motifs';
 import { drawTab, tabDrawings } from './tabBar';
 import {
   box,
@@ -14,7 +14,6 @@ import {
   pencil,
   pencilGap,
   shape,
-  star,
   white,
   without,
   type TwoTone,
@@ -30,14 +29,7 @@ function share(name: string): number {
 const illustrations: Record<string, TwoTone> = {
   achievements: {
     tone: 'orange',
-    shapes:
-      lines('M30 26H14C13 42 20 52 33 54M70 26H86C87 42 80 52 67 54', 8, 'var-pale') +
-      full(
-        box(30, 82, 40, 11, 5) +
-          shape('M44 62H56V84H44Z') +
-          shape('M26 14C26 11 28 9 31 9H69C72 9 74 11 74 14V40C74 56 64 68 50 68C36 68 26 56 26 40Z'),
-      ) +
-      white(star(50, 37, 13)),
+    shapes: cup,
   },
   'customer-service': {
     tone: 'green',

@@ -15,6 +15,20 @@ export const flame =
 
 export const coin = pale(disc(50, 50, 44)) + full(disc(50, 50, 34)) + white(star(50, 51, 18));
 
+export const crown =
+  full(shape('M8 32C7 26 13 23 17 27L33 42L46 16C48 12 52 12 54 16L67 42L83 27C87 23 93 26 92 32L84 72H16Z')) +
+  pale(box(16, 78, 68, 13, 6.5)) +
+  white(disc(50, 55, 6));
+
+export const cup =
+  lines('M30 26H14C13 42 20 52 33 54M70 26H86C87 42 80 52 67 54', 8, 'var-pale') +
+  full(
+    box(30, 82, 40, 11, 5) +
+      shape('M44 62H56V84H44Z') +
+      shape('M26 14C26 11 28 9 31 9H69C72 9 74 11 74 14V40C74 56 64 68 50 68C36 68 26 56 26 40Z'),
+  ) +
+  white(star(50, 37, 13));
+
 export const calendar =
   pale(box(10, 16, 80, 76, 16)) +
   full(shape('M26 16H74C83 16 90 23 90 32V42H10V32C10 23 17 16 26 16Z')) +

@@ -16,7 +16,7 @@ import {
   without,
   type TwoTone,
 } from './twoTone';
-import { calendar, cap, coin, flame, headset, openBook, turning } from './motifs';
+import { calendar, cap, coin, crown, flame, headset, openBook, turning } from './motifs';
 
 // Illustrations that pages show at the size of their file: entries, categories and figures.
 
@@ -92,10 +92,7 @@ const tiles: Record<string, TwoTone> = {
   },
   'shop/cat-vip': {
     tone: 'purple',
-    shapes:
-      full(shape('M8 32C7 26 13 23 17 27L33 42L46 16C48 12 52 12 54 16L67 42L83 27C87 23 93 26 92 32L84 72H16Z')) +
-      pale(box(16, 78, 68, 13, 6.5)) +
-      white(disc(50, 55, 6)),
+    shapes: crown,
   },
   'shop/cat-points': { tone: 'orange', shapes: coin },
   'shop/gift': {

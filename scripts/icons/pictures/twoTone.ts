@@ -28,6 +28,8 @@ export const box = (x: number, y: number, width: number, height: number, radius:
 export const disc = (x: number, y: number, radius: number) => `<circle cx="${x}" cy="${y}" r="${radius}"/>`;
 export const shape = (d: string) => `<path d="${d}"/>`;
 export const FULL = 'url(#full)';
+/** As `full`, for a shape on a plane of another size. */
+export const fullOwn = (shape: string) => `<g fill="url(#own)">${shape}</g>`;
 
 /** Leaves a gap around a shape that stands before `body`, so that the ground shows between them. */
 export const without = (gap: string, body: string) =>
@@ -50,6 +52,7 @@ export const star = (x: number, y: number, radius: number) => {
 
 export function paint({ shapes, tone }: TwoTone): string {
   const [light, deep, soft] = tones[tone];
-  const gradient = `<defs><linearGradient id="full" gradientUnits="userSpaceOnUse" x1="0" y1="5" x2="0" y2="95"><stop stop-color="${light}"/><stop offset="1" stop-color="${deep}"/></linearGradient></defs>`;
+  const stops = `<stop stop-color="${light}"/><stop offset="1" stop-color="${deep}"/>`;
+  const gradient = `<defs><linearGradient id="full" gradientUnits="userSpaceOnUse" x1="0" y1="5" x2="0" y2="95">${stops}</linearGradient><linearGradient id="own" x1="0" y1="0" x2="0" y2="1">${stops}</linearGradient></defs>`;
   return gradient + shapes.replaceAll('var-pale', soft).replaceAll('var-deep', deep);
 }
