@@ -1,9 +1,9 @@
 import { defineComponent } from 'vue';
 import { platform } from '../../../platform/current';
-import { practiceApi } from '../../api/practiceApi';
 import { Latest } from '../../utils/async/latest';
 import { fetchScoreDetail } from '../../utils/exam/results/scoreDetail';
 import { returnToExamList } from '../../utils/exam/routing/examReturns';
+import { handInSession } from '../../utils/exam/session/sessionRecords';
 import type { Fields } from '../../utils/records/fields';
 
 /**
@@ -43,7 +43,7 @@ export const examResultMixin = defineComponent({
       this.resultLoadFailed = !sessionId;
       if (!sessionId) return;
       try {
-        if (handsInFirst) await practiceApi.submit({ session_id: sessionId });
+        if (handsInFirst) await handInSession(sessionId);
         if (!isCurrent()) return;
         const result = await fetchScoreDetail(sessionId);
         if (isCurrent()) this.result = result;

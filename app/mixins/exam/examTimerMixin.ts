@@ -1,6 +1,7 @@
 import { defineComponent } from 'vue';
 import { platform } from '../../../platform/current';
 import { examDeadlineKey, examStartKey, resolveExamDeadline } from '../../utils/exam/session/examDeadline';
+import { dropStaleSessionRecords } from '../../utils/exam/session/sessionRecords';
 import { recordOf } from '../../utils/records/fields';
 import { safeGetStorage, safeRemoveStorage, safeSetStorage } from '../../utils/storage/safeStorage';
 import { hoursTime } from '../../utils/time/durationText';
@@ -48,6 +49,7 @@ export const examTimerMixin = defineComponent({
     /** `observedAtMs` is the moment before the session's record was asked for. */
     seedExamSessionTimer(record: unknown, observedAtMs = Date.now()) {
       if (!this.isFullPaperMode || !this.sessionId) return;
+      dropStaleSessionRecords();
       const { storage } = platform;
       const deadlineKey = examDeadlineKey(this.sessionId);
       const startKey = examStartKey(this.sessionId);

@@ -48,11 +48,35 @@ describe('a question', () => {
     await app.fill('问题标题', '这个字怎么读呢');
     await app.fill('详细描述', '见图');
     app.phone.platform.files.chooseImages = async () => ({ paths: ['sign.png'] });
+    const removed: string[] = [];
+    app.phone.platform.files.remove = async (path) => void removed.push(path);
     app.network.fail('/qa/questionCreate', 'answer-lost');
     await tap(app, '添加图片', '发布', '发布');
     expect(app.phone.toasts.at(-1)).toBe('发布成功');
     const { list } = app.server.house.helpBoard.list(app.learner.id, 0, '', { limit: 9, offset: 0 });
     expect(list).toMatchObject([{ images: [expect.stringMatching(/^\/uploads/)] }]);
+    expect(removed).toEqual([]);
+    await app.pass({ seconds: 3 });
+    expect([app.address(), removed]).toEqual(['/pages/index/index', ['sign.png']]);
+  });
+
+  it('with pictures is sent whole when its page is left meanwhile, and then gives their memory back', async () => {
+    const app = await openApp('/pages/community/ask');
+    await app.fill('问题标题', '这个字怎么读呢');
+    await app.fill('详细描述', '见图');
+    const removed: string[] = [];
+    const { files } = app.phone.platform;
+    files.chooseImages = async () => ({ paths: ['one.png', 'two.png'] });
+    files.remove = async (path) => void removed.push(path);
+    await tap(app, '添加图片');
+    const release = app.network.hold('/common/upload');
+    await tap(app, '发布');
+    await app.pressBack();
+    expect(removed).toEqual([]);
+    release();
+    await app.settle();
+    const { list } = app.server.house.helpBoard.list(app.learner.id, 0, '', { limit: 9, offset: 0 });
+    expect([list, removed]).toMatchObject([[{ images: { length: 2 } }], ['one.png', 'two.png']]);
   });
 
   it('that does not exist says so, and takes no answer', async () => {

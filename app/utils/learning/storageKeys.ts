@@ -1,6 +1,6 @@
 import type { KeyValueStore } from '../../../platform/platform';
 import { type Fields, type FieldsOf, isRecord } from '../records/fields';
-import { safeGetStorage, safeRemoveStorage, safeSetStorage } from '../storage/safeStorage';
+import { safeGetStorage, safeRemoveStorage, safeSetStorage, safeStorageKeys } from '../storage/safeStorage';
 
 export type LearningMode = 'classic' | 'speed';
 
@@ -50,6 +50,8 @@ export const learningKeys = {
   /** What the keys of all progress records of one wordbook begin with. */
   progressPrefix: (account: string, book: WorkbookId) =>
     owned(`classic_progress_v2_u${account}_${book || 'current'}_`, account),
+  taskStatsPrefix: (account: string, book: WorkbookId) =>
+    owned(`classic_task_stats_v2_u${account}_${book}_g`, account, book),
   taskStats: (account: string, book: WorkbookId, generation: number, taskId: number) =>
     owned(`classic_task_stats_v2_u${account}_${book}_g${generation}_t${taskId}`, account, taskId),
   legacyPurged: (account: string) => owned(`classic_legacy_invalidated_v2_u${account}`, account),
@@ -63,6 +65,7 @@ export const learningKeys = {
 
   speedDraft: (scope: SpeedScope) => speedRoundKey('speed_progress_v1', scope),
   speedRecovery: (scope: SpeedScope) => speedRoundKey('speed_submission_recovery_v4', scope),
+  speedEndedTaskPrefix: (account: string) => owned(`speed_task_ended_v1_u${account}_`, account),
   speedEndedTask: (account: string, taskId: number) =>
     owned(`speed_task_ended_v1_u${account}_${taskId}`, account, taskId),
   /** Of earlier versions, and only read. */
@@ -103,4 +106,10 @@ export const writeRecord = (storage: Pick<KeyValueStore, 'set'>, key: string, re
 
 export function removeRecord(storage: Pick<KeyValueStore, 'remove'>, key: string): void {
   if (key) safeRemoveStorage(storage, key);
+}
+
+/** Those whose keys begin so, and that are not to be spared. Nothing goes without a prefix. */
+export function removeRecords(storage: KeyValueStore, prefix: string, spares: (key: string) => boolean): void {
+  const keys = prefix ? safeStorageKeys(storage).filter((key) => key.startsWith(prefix)) : [];
+  for (const key of keys) if (!spares(key)) removeRecord(storage, key);
 }

@@ -1,12 +1,25 @@
 import { platform } from '../../../platform/current';
 import { apiUpload } from '../../api/request/request';
+import { freeWithPage } from '../chosenFiles';
 import { wordIn } from '../records/fields';
 
-/** The paths of at most `count` pictures from album or camera; none when the learner leaves the picker, or may not open it. */
-export async function choosePictures(count: number): Promise<string[]> {
-  const { paths } = await platform.files.chooseImages({ count }).catch(() => ({ paths: [] }));
+const underway = new Set<Promise<unknown>>();
+
+/** Whoever leaves a post that is on its way still sends its pictures. */
+async function uploadsEnded(): Promise<void> {
+  while (underway.size > 0) await Promise.allSettled(underway);
+}
+
+/** The paths of at most `count` pictures from album or camera, which are good as long as the page. Rejects as the phone's picker does. */
+export async function pickPictures(count: number): Promise<string[]> {
+  const freeLater = freeWithPage(platform, uploadsEnded);
+  const { paths } = await platform.files.chooseImages({ count });
+  freeLater(paths);
   return paths.slice(0, count);
 }
+
+/** As `pickPictures`; none when the learner leaves the picker, or may not open it. */
+export const choosePictures = (count: number): Promise<string[]> => pickPictures(count).catch(() => []);
 
 /**
  * The addresses of the pictures, in their order. Those that `uploaded` lacks are uploaded one after the other, and noted there: a post that
@@ -19,10 +32,16 @@ export async function uploadPictures(
   const missing = images.filter((image) => !uploaded.get(image));
   if (missing.length > 0) {
     platform.ui.showLoading({ title: '上传图片…', mask: true });
-    try {
+    const upload = async () => {
       for (const image of missing)
         uploaded.set(image, wordIn(await apiUpload('/common/upload', image), 'fullurl', 'url'));
+    };
+    const uploading = upload();
+    underway.add(uploading);
+    try {
+      await uploading;
     } finally {
+      underway.delete(uploading);
       platform.ui.hideLoading();
     }
   }

@@ -19,6 +19,15 @@ export function safeSetStorage(storage: Pick<KeyValueStore, 'set'>, key: string,
   }
 }
 
+/** None when the storage cannot be read. */
+export function safeStorageKeys(storage: Pick<KeyValueStore, 'keys'>): string[] {
+  try {
+    return storage.keys();
+  } catch {
+    return [];
+  }
+}
+
 /** What cannot be removed stays: whoever reads it next must check it anyway. */
 export function safeRemoveStorage(storage: Pick<KeyValueStore, 'remove'>, key: string): void {
   try {

@@ -1,5 +1,6 @@
 import { failureText } from '../../../platform/failure';
 import type { NativeRuntime, Platform } from '../../../platform/platform';
+import { freeWithPage } from '../chosenFiles';
 import { decodeText } from '../text/decodeText';
 
 export interface PickedFile {
@@ -54,7 +55,9 @@ export function pickCsvFile(native?: NativeRuntime): Promise<PickedFile> {
  * Lets the learner choose a CSV file in whatever way this phone has; `null`, with the reason shown, when none was chosen. Browsers open their
  * chooser only straight from a tap: nothing may be awaited before this call.
  */
-export async function chooseCsvFile({ native, files, ui }: Platform): Promise<PickedFile | null> {
+export async function chooseCsvFile(platform: Platform): Promise<PickedFile | null> {
+  const { native, files, ui } = platform;
+  const freeLater = freeWithPage(platform);
   const refuse = (title: string): null => {
     ui.toast({ title });
     return null;
@@ -65,6 +68,8 @@ export async function chooseCsvFile({ native, files, ui }: Platform): Promise<Pi
       : files.chooseFile?.({ extensions: ['csv'] }));
     if (!file) return refuse('当前平台暂不支持文件选择');
     if (!file.path) return refuse('未获取到文件');
+    // Another app's own file is not ours to remove.
+    if (!isCsvFilePickerAvailable(native)) freeLater([file.path]);
     const name = file.name || lastPartOf(file.path);
     return /\.csv$/i.test(name) ? { path: file.path, name } : refuse(NOT_CSV);
   } catch (failure) {

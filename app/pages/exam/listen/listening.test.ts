@@ -107,6 +107,31 @@ describe('a whole paper', () => {
     expect([sounding(app), app.address()]).toEqual([[], expect.stringMatching(/modal-submit\?total=11&answered=0/)]);
   });
 
+  it('leaves no record of itself once it is handed in, nor when it was left and the next one is begun', async () => {
+    const app = await enter(address('full', 901));
+    const records = () => app.storage.keys().filter((key) => key.startsWith('exam_'));
+    await hear(app, 5);
+    await app.setForeground(false);
+    await app.setForeground(true);
+    expect(records().sort()).toEqual([`exam_deadline_${sessionOf(app)}`, `exam_listening_audio_v1_${sessionOf(app)}`]);
+    await app.tap('交卷');
+    await app.tap('确认交卷');
+    await app.pass({ seconds: 2 });
+    expect([app.address(), records()]).toEqual([expect.stringContaining('/pages/exam/score'), []]);
+
+    await app.restart(address('full', 901));
+    await passGuide(app);
+    await hear(app, 5);
+    await app.setForeground(false);
+    const left = sessionOf(app);
+    app.skip({ days: 2 });
+    app.logIn(app.learner);
+    await app.restart(address('full', 901));
+    await passGuide(app);
+    expect(records().length).toBeGreaterThan(0);
+    expect(records().filter((key) => key.endsWith(`_${left}`))).toEqual([]);
+  });
+
   it.each(['left', 'hidden'])(
     'starts no sound and saves no position by a load that ends once it is %s',
     async (how) => {

@@ -1,10 +1,10 @@
 import { defineComponent } from 'vue';
 import { platform } from '../../../../platform/current';
-import { practiceApi } from '../../../api/practiceApi';
 import { Latest } from '../../../utils/async/latest';
 import { whileLocked } from '../../../utils/async/whileLocked';
 import { sanitizeResultUrl } from '../../../utils/exam/routing/examUrls';
 import { normalizeSessionId } from '../../../utils/exam/routing/queryParams';
+import { handInSession } from '../../../utils/exam/session/sessionRecords';
 
 /** For dialog pages that end the session of their address and make way for its result. */
 export const handInMixin = defineComponent({
@@ -23,7 +23,7 @@ export const handInMixin = defineComponent({
         const isCurrent = this.submissions.begin();
         let step: 'submit' | 'redirect' = 'submit';
         try {
-          await practiceApi.submit({ session_id: this.sessionId });
+          await handInSession(this.sessionId);
           step = 'redirect';
           if (isCurrent()) await platform.nav.redirect(this.resultUrl);
           return 'leaving';

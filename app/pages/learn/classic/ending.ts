@@ -5,7 +5,7 @@ import { type LearnFinishQuery, openRoundResult } from '../../../utils/learning/
 import { saveRoundSummary } from '../../../utils/learning/roundSummary';
 import { type LearningMoment, trackLearning } from '../../../utils/learning/roundTracking';
 import { pageOpenFailed } from '../../../utils/navigation/pageOpenFailed';
-import { clearLocalProgress, type RoundWithProgress } from './progress';
+import { forgetRound, type RoundWithProgress } from './progress';
 import { type ClassicRound, taskIdOf } from './round';
 import { flushResults, hasUnsentWords, reportTeamProgress, type TeamRound } from './team';
 
@@ -64,7 +64,7 @@ function endRound(
   const duration = Math.max(0, Math.round((Date.now() - round.startTime) / 1000));
   round.sessionFinished = true;
   trackRound(round, 'finish', { word_count: learned || total, known_count: figures.correct || learned });
-  clearLocalProgress(round);
+  forgetRound(round);
 
   const { correct: correctCount, question_total: questionTotal, question_correct: questionCorrect } = figures;
   const summary = {

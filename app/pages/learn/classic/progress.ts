@@ -7,7 +7,13 @@ import { type PracticedPlace, progressStorageKey } from '../../../utils/learning
 import { orderClassicWords, restoreWordOrder, wellKnownLast } from '../../../utils/learning/groups/wordOrder';
 import { getLearningIdentity } from '../../../utils/learning/learningIdentity';
 import { orderAsSent } from '../../../utils/learning/sortPreference';
-import { learningKeys, readRecord, removeRecord, writeRecord } from '../../../utils/learning/storageKeys';
+import {
+  learningKeys,
+  readRecord,
+  removeRecord,
+  removeRecords,
+  writeRecord,
+} from '../../../utils/learning/storageKeys';
 import type { FieldsOf } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
 import {
@@ -34,6 +40,8 @@ interface ClassicProgressRecord extends ClassicTaskStatsRecord, PracticedPlace {
   /** Of a list round that was cut down to what has not passed yet: all its words, and those. */
   pendingScopeIds?: number[];
   pendingEntryIds?: number[];
+  /** 0 in a round that is no task. */
+  taskId: number;
   updatedAt: number;
 }
 
@@ -71,6 +79,24 @@ export const readLocalProgress = (round: ClassicRound): ProgressFields | null =>
 
 export const clearLocalProgress = (round: ClassicRound): void => removeRecord(platform.storage, progressKeyOf(round));
 
+/** After its last group. */
+export function forgetRound(round: ClassicRound): void {
+  clearLocalProgress(round);
+  removeRecord(platform.storage, statsKeyOf(round));
+}
+
+/** A book has one task at a time: what is left of another one was never finished, and cannot be any more. */
+function forgetEarlierTasks(round: ClassicRound): void {
+  const { storage } = platform;
+  const { storageAccountId: account, workbookId } = round;
+  const taskId = taskIdOf(round);
+  if (!taskId || readRecord(storage, statsKeyOf(round))) return;
+  removeRecords(storage, learningKeys.taskStatsPrefix(account, workbookId), () => false);
+  removeRecords(storage, learningKeys.progressPrefix(account, workbookId), (key) =>
+    [0, taskId].includes(positiveId(readRecord<ClassicProgressRecord>(storage, key)?.taskId)),
+  );
+}
+
 /** A storage that is full costs the place only: the round goes on from memory. */
 export function saveLocalProgress(round: RoundWithProgress): void {
   const { words, practicedThrough } = round;
@@ -87,8 +113,10 @@ export function saveLocalProgress(round: RoundWithProgress): void {
     practicedEntryId: words[practicedThrough]?.id ?? 0,
     entryOrderIds: entryIdsOf(words),
     ...round.pendingWords,
+    taskId: taskIdOf(round),
     updatedAt: Date.now(),
   };
+  forgetEarlierTasks(round);
   writeRecord(platform.storage, statsKeyOf(round), stats);
   writeRecord(platform.storage, progressKeyOf(round), progress);
 }

@@ -2,7 +2,7 @@ import { platform } from '../../../../platform/current';
 import { openRoundResult } from '../../../utils/learning/roundEnd';
 import { saveRoundSummary } from '../../../utils/learning/roundSummary';
 import { clearSpeedRecovery, isSettledWith } from '../../../utils/learning/speed/speedRecovery';
-import { learningKeys, readRecord, removeRecord } from '../../../utils/learning/storageKeys';
+import { learningKeys, readRecord, removeRecord, removeRecords } from '../../../utils/learning/storageKeys';
 import { readActiveTaskId } from '../../../utils/learning/task/activeTask';
 import { type LearningMoment, trackLearning } from '../../../utils/learning/roundTracking';
 import { storeVerified } from '../../../utils/storage/safeStorage';
@@ -59,7 +59,7 @@ export function forgetTask(round: SpeedRound): void {
   Object.assign(round, freshRound());
 }
 
-/** Keeps a copy of what the phone has of a task that is over, and lets go of it. Answers whether both were done. */
+/** Keeps what the phone has of a task that is over in one record, the last of its kind, and lets go of it. Answers whether both were done. */
 export function archiveEndedSpeedTask(round: SpeedRound, reason: string): boolean {
   const { storage } = platform;
   const scope = scopeOf(round);
@@ -73,9 +73,13 @@ export function archiveEndedSpeedTask(round: SpeedRound, reason: string): boolea
     recovery: readRecord(storage, learningKeys.speedRecovery(scope)),
     resolved_at: Date.now(),
   };
-  if (!storeVerified(storage, learningKeys.speedEndedTask(scope.account, scope.taskId), archive)) return false;
+  const archiveKey = learningKeys.speedEndedTask(scope.account, scope.taskId);
+  if (!storeVerified(storage, archiveKey, archive)) return false;
+  removeRecords(storage, learningKeys.speedEndedTaskPrefix(scope.account), (key) => key === archiveKey);
   round.clearDailyTaskReference();
   if (activeTaskId()) return false;
+  removeRecord(storage, learningKeys.speedDraft(scope));
+  clearSpeedRecovery(storage, scope);
   forgetTask(round);
   return true;
 }

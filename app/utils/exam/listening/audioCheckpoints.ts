@@ -26,8 +26,10 @@ export function audioIdentityOf(question: unknown): string {
   return wordIn(item, 'audio_identity') || (attachment > 0 ? `${owner}:${attachment}` : `audio|${url}`);
 }
 
-const audioCheckpointKey = (sessionId: string): string =>
-  sessionId.trim() && `exam_listening_audio_v1_${sessionId.trim()}`;
+export const AUDIO_CHECKPOINT_PREFIX = 'exam_listening_audio_v1_';
+
+export const audioCheckpointKey = (sessionId: string): string =>
+  sessionId.trim() && AUDIO_CHECKPOINT_PREFIX + sessionId.trim();
 
 function readTracks(sessionId: string): Fields {
   const key = audioCheckpointKey(sessionId);
