@@ -2,6 +2,7 @@ import { defineComponent } from 'vue';
 import { platform } from '../../../platform/current';
 import { practiceApi } from '../../api/practiceApi';
 import { whileLocked } from '../../utils/async/whileLocked';
+import { stepFailureText } from '../../utils/exam/examErrors';
 import { type ExamQuestion, normalizeSessionQuestions } from '../../utils/exam/questions/examQuestion';
 import { pageForSessionQuestion } from '../../utils/exam/routing/answeringPages';
 import { redirectOrRelaunch, returnToExamList, returnToPaperDetail } from '../../utils/exam/routing/examReturns';
@@ -93,8 +94,8 @@ export const examMovesMixin = defineComponent({
           if (result.outcome === 'failed') throw result.error;
           if (result.outcome === 'moved') await redirectOrRelaunch(result.url);
           outcome = result.outcome;
-        } catch {
-          platform.ui.toast({ title: failure });
+        } catch (error) {
+          platform.ui.toast({ title: stepFailureText(error, failure) });
         }
       });
       return outcome;
@@ -135,8 +136,9 @@ export const examMovesMixin = defineComponent({
           await redirectOrRelaunch(
             buildExamPageUrl(path, { ...this.examQuery, sectionCode: question.section_code, question: num }),
           );
-        } catch {
-          if (isCurrent()) platform.ui.toast({ title: '暂时无法切换到该题，请检查网络后重试', durationMs: 2200 });
+        } catch (error) {
+          const title = stepFailureText(error, '暂时无法切换到该题，请检查网络后重试');
+          if (isCurrent()) platform.ui.toast({ title, durationMs: 2200 });
         }
       });
     },

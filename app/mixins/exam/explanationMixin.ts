@@ -2,7 +2,7 @@ import { defineComponent } from 'vue';
 import { platform } from '../../../platform/current';
 import { whileLocked } from '../../utils/async/whileLocked';
 import { buildExplanationUrl, isWritingItem } from '../../utils/exam/explanation/explanationUrls';
-import { nothingPending, type QueueDrainResult } from '../../utils/exam/session/sessionQueue';
+import { mayGoOn, nothingPending, type QueueDrainResult } from '../../utils/exam/session/sessionQueue';
 import { assumed } from './assumed';
 import type { ExamAnswers } from './examAnswersMixin';
 import type { ExamHost } from './examHostMixin';
@@ -52,8 +52,9 @@ export const explanationMixin = defineComponent({
       await whileLocked(this, 'examExplanationOpening', async () => {
         // Outside a whole paper, the server explains a question only once it holds an answer to it.
         if (!this.isFullPaperMode) {
-          if (!(await this.saveTranslationDraft(false)).ok) return tell('译文暂未保存，请检查网络后重试');
-          if (isCurrent() && !(await this.syncPendingAnswers(false)).ok) return tell('答案暂未保存，请检查网络后重试');
+          if (!mayGoOn(await this.saveTranslationDraft(false))) return tell('译文暂未保存，请检查网络后重试');
+          if (isCurrent() && !mayGoOn(await this.syncPendingAnswers(false)))
+            return tell('答案暂未保存，请检查网络后重试');
           if (!isCurrent()) return;
         }
         if (!this.isFullPaperMode) this.pauseExamAudio();

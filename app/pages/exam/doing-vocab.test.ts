@@ -178,6 +178,14 @@ describe('a whole paper', () => {
     expect(app.address()).toBe('/pages/index/index');
   });
 
+  it('blames no network when it goes on in a paper that was handed in on another phone', async () => {
+    const app = await begin();
+    await jumpTo(app, 21);
+    await app.learner.post('/practice/submit', { session_id: sessionOf(app) });
+    await step(app, '下一题');
+    expect(lastToast(app)).toBe('考试已结束，点「交卷」查看成绩');
+  });
+
   it.each(['covered', 'hidden'])(
     'offers the hand-in at the next show when the page is %s as the time ends',
     async (how) => {

@@ -49,7 +49,8 @@ describe.each([STATS, HISTORY])('a session on %s', (page) => {
     await app.tap('未完成');
     expect(app.state()).toMatchObject({ sessionId: String(exam.id), currentNo: 2 });
 
-    await app.stack.back();
+    await app.pressBack();
+    expect(app.address()).toBe(page);
     await exam.post('submit');
     await app.tap('未完成');
     expect([app.address(), lastToast(app)]).toEqual([page, '暂时无法继续本科目练习，请刷新记录后重试']);

@@ -10,3 +10,7 @@ export const isTerminalSessionError = (error: unknown): boolean =>
 /** The session has no such question. */
 export const isPositionError = (error: unknown): boolean =>
   /target_question|question_(?:not_found|out_of_range)/.test(errorCodeOf(error));
+
+/** Why a learner cannot go on in a paper: one that is over, perhaps handed in on another phone, has lost no network. */
+export const stepFailureText = (error: unknown, otherwise: string): string =>
+  isTerminalSessionError(error) ? '考试已结束，点「交卷」查看成绩' : otherwise;

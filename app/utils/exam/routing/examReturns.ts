@@ -9,6 +9,7 @@ const examListPages = [
   'pages/quiz/history',
   'pages/quiz/stats',
   'pages/exam/paper-records',
+  'pages/exam/jlpt',
   'pages/exam/gaokao-detail',
   'pages/exam/paper-list',
   'pages/exam/gaokao-list',
@@ -16,6 +17,8 @@ const examListPages = [
   'pages/exam/gaokao-special-list',
   'pages/exam/kaoyan-special-list',
 ];
+
+const isExamList = ({ route }: PageRef): boolean => examListPages.includes(route);
 
 const QUESTIONS_TAB = '/pages/quiz/index';
 const BACK_TAP_GUARD_MS = 1200;
@@ -36,12 +39,17 @@ function pageBelow(fits: (page: PageRef) => boolean): { route: string; steps: nu
 export const redirectOrRelaunch = (url: string): Promise<void> =>
   platform.nav.redirect(url).catch(() => platform.nav.relaunch(url));
 
-/** Back to the page of this address, and of its paper if it names one, with the list below it; opened anew where it is not below. */
+/**
+ * Back to the page of this address, and of its paper if it names one, with the list below it. Who came from another list, such as the history,
+ * goes back to that; where neither is below, the page is opened anew.
+ */
 export async function returnToPage(url: string, { fail = pageOpenFailed }: { fail?: Failure } = {}): Promise<void> {
   const [path, query] = url.split('?');
   const paperId = new URLSearchParams(query).get('paper_id');
   const openAnew = () => platform.nav.relaunch(url);
-  const page = pageBelow((one) => `/${one.route}` === path && (!paperId || textOf(one.query['paper_id']) === paperId));
+  const page =
+    pageBelow((one) => `/${one.route}` === path && (!paperId || textOf(one.query['paper_id']) === paperId)) ??
+    pageBelow(isExamList);
   await (page ? platform.nav.back(page.steps).catch(openAnew) : openAnew()).catch(fail);
 }
 
@@ -65,7 +73,7 @@ export async function returnToExamList({
   fail,
   protectReturnTap = false,
 }: { fail?: Failure; protectReturnTap?: boolean } = {}): Promise<void> {
-  const list = pageBelow(({ route }) => examListPages.includes(route));
+  const list = pageBelow(isExamList);
   if (!list) return openQuestionsTab(fail);
 
   if (protectReturnTap) backTapGuards.set(list.route, Date.now() + BACK_TAP_GUARD_MS);
