@@ -109,7 +109,7 @@ describe('the records of a paper', () => {
     expect(app.text()).toMatch(/第 2 次练习\s*最新\s*未完成/);
 
     await app.tap('查看全部记录');
-    expect(app.text()).toMatch(/共练习 2 次.*中途退出 · 已答 2\/7 题.*18\/ 23总分85.7%正确率/);
+    expect(app.text()).toMatch(/共练习 2 次.*中途退出 · 已答 2\/7 题\s*—\/ 23总分—正确率.*18\/ 23总分85.7%正确率/);
     await app.tap('按练习时间倒序');
     await app.tap(/第 \d 次练习/);
     expect(app.address()).toBe(`/pages/exam/score?session_id=${finished}`);
