@@ -9,7 +9,7 @@ it('shows the figures of the chosen family, and none that arrive for the one bef
   const { app, finish } = await newExamApp();
   await finish('AAB');
   await app.open(HOME);
-  expect(app.text()).toContain('1天学习天数3题累计做题67%正确率1题错题数');
+  expect(app.text()).toContain('1天学习天数3题累计做题67%已答正确率1题错题数');
 
   await app.tap('高考日语');
   await app.tap('考研日语');

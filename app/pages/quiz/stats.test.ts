@@ -16,7 +16,7 @@ describe('the statistics', () => {
     await finish('AAABA');
     await sitExam(app.learner, { mode: 'full', paper_id: SMALL_PAPER });
     await app.open(STATS);
-    expect(app.text()).toMatch(/7题做题总数.*71%正确率.*已分类正确率71%.*文字词汇66.7%.*阅读100%/);
+    expect(app.text()).toMatch(/7题做题总数.*71%已答正确率.*已分类正确率71%.*文字词汇66.7%.*阅读100%/);
     expect(app.controls('第931卷').map((row) => /\d \/ 7/.exec(row.textContent!)?.[0])).toEqual(['4 / 7', '1 / 7']);
 
     await app.tap('最近一个月');

@@ -48,6 +48,7 @@ it('holds exactly the questions answered wrongly, each with its latest error and
     accuracy: '14.3%',
     unmastered: 1,
   });
+  expect((await book({ exam_type: 'kaoyan' })).stats.accuracy).toBe('0%');
   expect(
     (await learner.get('/wrong/book/questionAttempts', { wrong_id: list[0]!.id, paper_id: '', page: 1 })).data,
   ).toMatchObject({

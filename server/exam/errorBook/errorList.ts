@@ -110,11 +110,11 @@ export class ErrorList {
       )
       .get({ ...values, since })!;
     const [right, judged] = this.db
-      .prepare<[number], [number, number]>(
-        'SELECT TOTAL(right_count), TOTAL(answered - waiting) FROM exam_day WHERE user_id = ?',
+      .prepare<[number, string], [number, number]>(
+        "SELECT TOTAL(right_count), TOTAL(answered - waiting) FROM exam_day WHERE user_id = ? AND ? IN ('', family)",
       )
       .raw()
-      .get(userId)!;
+      .get(userId, filter.family)!;
     const accuracy = `${percent(right, judged)}%`;
     return {
       list: rows.map((row) => this.#shown(row)),

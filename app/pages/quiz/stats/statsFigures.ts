@@ -37,7 +37,7 @@ export function metricsOf(stats: Fields | null): Metric[] {
   const accuracy = stats?.['avg_accuracy'] === null ? '--' : Math.round(figure('avg_accuracy'));
   const metrics = [
     { label: '做题总数', value: figure('answer_total'), unit: '题', change: changeOf('answer_pct', '%') },
-    { label: '正确率', value: accuracy, unit: '%', change: changeOf('accuracy_pp', '%') },
+    { label: '已答正确率', value: accuracy, unit: '%', change: changeOf('accuracy_pp', '%') },
     { label: '正确数', value: figure('right_total'), unit: '题', change: changeOf('right_diff', '') },
     { label: '用时', value: duration, unit: durationUnit, change: changeOf('cost_pct', '%', -1) },
   ];
