@@ -147,7 +147,7 @@ export const spell = (week: Week): Promise<void> =>
 
 export async function takeDictation(week: Week): Promise<void> {
   await train(week, '听写', 'learn/training-dictation', (page, word) =>
-    press(page.getByRole('radio', { name: new RegExp(`^选项 .：${word.pos_list[0]!.senses[0]!.zh_gloss}$`) })),
+    press(page.getByRole('radio', { name: new RegExp(`^选项 .：\\s?${word.pos_list[0]!.senses[0]!.zh_gloss}$`) })),
   );
   week.tally.today.dictated += TRAINED_WORDS;
 }
