@@ -99,6 +99,17 @@ async function practising({ hasSeenGuide = true } = {}) {
 }
 
 describe('judged by the server', () => {
+  it('takes no answer from a tap that was on its way when the question came up', async () => {
+    const { app, exercise, open, choose } = await practising();
+    await open();
+    await choose();
+    await app.pass({ ms: 500 });
+    expect(exercise().currentIndex).toBe(1);
+    app.controls('选项 A：')[0]!.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }));
+    await app.settle();
+    expect(exercise().answered).toBe(false);
+  });
+
   it('shows the card after a wrong answer, asks again, and ends on a true result', async () => {
     const { app, house, words, account, open, choose, answerRight, goOnAfterCard, lastToast } = await practising();
     await open();
