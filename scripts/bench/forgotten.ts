@@ -28,7 +28,7 @@ interface Course {
   first: number[];
   /** Learned, and never reviewed by the end. */
   unmet: number;
-  /** Of words that were known: how many of their intervals passed until they came again. */
+  /** Of words that were known: how many of their intervals passed until they came again, or have passed without. */
   known: number[];
   due: number;
 }
@@ -110,9 +110,9 @@ function study(countOf: (due: number) => number): Course {
     });
     studyDay += 1;
   }
-  for (const [id, { known }] of last) {
-    if (known === false) meet(id);
-    else if (known === null) course.unmet += 1;
+  for (const [id, { known, calendarDay, interval }] of last) {
+    if (known === null) course.unmet += 1;
+    else if (!known || daysBetween(calendarDay, businessDay(clock)) > interval) meet(id);
   }
   house.db.close();
   return course;
