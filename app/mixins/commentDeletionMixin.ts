@@ -4,6 +4,7 @@ import { platform } from '../../platform/current';
 import { Latest } from '../utils/async/latest';
 import { readToken } from '../utils/login/storedLogin';
 import { dropRequests, type PagedList } from '../utils/lists/pagedList';
+import { leftToPage } from './leftToPage';
 
 interface DeletableComment {
   id: number;
@@ -18,8 +19,6 @@ export interface CommentsHost {
   reloadComments(): unknown;
 }
 
-const hostOf = (page: unknown): CommentsHost => page as CommentsHost;
-
 /**
  * Lets learners delete what they wrote. Between their tap, their answer and the server's, somebody else can log in or the page can go: what
  * was asked before such a moment has no effect after it. The page shows the confirm dialog.
@@ -33,18 +32,21 @@ export const commentDeletionMixin = defineComponent({
     /** The comment that is being deleted; 0 for none. */
     deletingCommentId: 0,
   }),
+  computed: {
+    /** Every page gives itself. */
+    commentsHost: (): CommentsHost => leftToPage('commentsHost'),
+  },
   onShow() {
     const token = readToken(platform.storage);
     if (token === this.commentsAuthToken) return;
     this.commentsAuthToken = token;
     this.commentDeleteFence.drop();
-    const host = hostOf(this);
-    host.comments.rows = [];
-    host.reloadComments();
+    this.commentsHost.comments.rows = [];
+    this.commentsHost.reloadComments();
   },
   onUnload() {
     this.commentDeleteFence.drop();
-    dropRequests(hostOf(this).comments);
+    dropRequests(this.commentsHost.comments);
   },
   methods: {
     canDeleteComment({ canDelete }: DeletableComment): boolean {
@@ -70,7 +72,7 @@ export const commentDeletionMixin = defineComponent({
 
       this.deletingCommentId = comment.id;
       // A page that was asked for before would bring the comment back.
-      dropRequests(hostOf(this).comments);
+      dropRequests(this.commentsHost.comments);
       try {
         const answer = await deleteRequest(comment.id);
         if (!isCurrent()) return;

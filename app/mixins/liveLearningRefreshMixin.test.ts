@@ -2,7 +2,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { defineComponent } from 'vue';
 import { newPhone, openPage, settle } from '../testing/openPage';
-import { liveLearningRefreshMixin } from './liveLearningRefreshMixin';
+import { type LiveLearningHost, liveLearningRefreshMixin } from './liveLearningRefreshMixin';
 
 beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
@@ -13,6 +13,11 @@ async function openCard() {
   const Card = defineComponent({
     mixins: [liveLearningRefreshMixin],
     data: () => ({ entry: 1, refreshed: [] as string[], applies: true, busy: false }),
+    computed: {
+      liveLearningHost(): LiveLearningHost {
+        return this;
+      },
+    },
     methods: {
       getLiveLearningScope(): string {
         return this.entry ? `entry:${this.entry}` : '';

@@ -3,6 +3,7 @@ import { platform } from '../../platform/current';
 import LearningContentUpdating from '../components/learning/LearningContentUpdating.vue';
 import { currentLookupIdentity } from '../utils/dictionary/lookup/aiPreviewCache';
 import { isRecord } from '../utils/records/fields';
+import { leftToPage } from './leftToPage';
 
 /** What the mixin asks of its page. */
 export interface LiveLearningHost {
@@ -13,7 +14,7 @@ export interface LiveLearningHost {
   /** Loads the content anew and shows it; `false` when it did not. `isCurrent` tells between its steps whether to go on. */
   refreshLiveLearningContent(revision: string, isCurrent: () => boolean): Promise<boolean | void>;
   /** `false` puts a check off: the page is loading, recording, being swiped … */
-  canRefreshLiveLearningContent?(): boolean;
+  canRefreshLiveLearningContent(): boolean;
 }
 
 const CHECK_INTERVAL_MS = 5000;
@@ -42,6 +43,10 @@ export const liveLearningRefreshMixin = defineComponent({
     liveLearningNotice: '',
     liveLearningTimer: undefined as ReturnType<typeof setInterval> | undefined,
   }),
+  computed: {
+    /** Every page gives itself. */
+    liveLearningHost: (): LiveLearningHost => leftToPage('liveLearningHost'),
+  },
   onShow() {
     this.stopLiveLearningCheck();
     this.liveLearningVisible = true;
@@ -61,8 +66,8 @@ export const liveLearningRefreshMixin = defineComponent({
       clearInterval(this.liveLearningTimer);
     },
     async checkLiveLearningContent(): Promise<void> {
-      const host = this as unknown as LiveLearningHost;
-      const isBusy = () => this.liveLearningInputFocused || host.canRefreshLiveLearningContent?.() === false;
+      const host = this.liveLearningHost;
+      const isBusy = () => this.liveLearningInputFocused || !host.canRefreshLiveLearningContent();
       if (!this.liveLearningVisible || this.liveLearningChecking || this.liveLearningApplying) return;
       const scope = host.getLiveLearningScope();
       if (!scope || isBusy()) return;

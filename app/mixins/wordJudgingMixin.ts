@@ -11,6 +11,7 @@ import { readDrillSettings } from '../utils/learning/drillSettings';
 import type { Verdict } from '../utils/learning/judging/judging';
 import { pageOpenFailed } from '../utils/navigation/pageOpenFailed';
 import { safeGetStorage, safeSetStorage } from '../utils/storage/safeStorage';
+import { leftToPage } from './leftToPage';
 import { oneSoundMixin } from './oneSoundMixin';
 
 /** What the mixin asks of its page. */
@@ -24,8 +25,6 @@ export interface WordJudgingHost {
 
 /** Long enough to see the last verdict take its colour. */
 const AUTO_NEXT_MS = 350;
-
-const hostOf = (page: object) => page as WordJudgingHost;
 
 /** For pages on which words are judged a group at a time: their settings, their sound, and the step to the next group by itself. */
 export const wordJudgingMixin = defineComponent({
@@ -42,8 +41,12 @@ export const wordJudgingMixin = defineComponent({
     cancelAutoNext: (): void => {},
     scrollTop: 0,
   }),
+  computed: {
+    /** Every page gives itself. */
+    judgingHost: (): WordJudgingHost => leftToPage('judgingHost'),
+  },
   onLoad() {
-    this.autoNext = safeGetStorage(platform.storage, hostOf(this).autoNextKey) === 1;
+    this.autoNext = safeGetStorage(platform.storage, this.judgingHost.autoNextKey) === 1;
   },
   onShow() {
     this.pageVisible = true;
@@ -67,10 +70,10 @@ export const wordJudgingMixin = defineComponent({
       this.$haptic.light();
       this.autoNext = !this.autoNext;
       this.cancelAutoNext();
-      safeSetStorage(platform.storage, hostOf(this).autoNextKey, this.autoNext ? 1 : '');
+      safeSetStorage(platform.storage, this.judgingHost.autoNextKey, this.autoNext ? 1 : '');
     },
     scheduleAutoNext() {
-      const host = hostOf(this);
+      const host = this.judgingHost;
       const mayGoOn = (): boolean => this.autoNext && this.pageVisible && host.isGroupDone();
       this.cancelAutoNext();
       if (mayGoOn()) this.cancelAutoNext = this.later(() => mayGoOn() && host.nextGroup(), AUTO_NEXT_MS);

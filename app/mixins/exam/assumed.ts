@@ -3,8 +3,3 @@
  * itself, the other would hear every page event twice, and its defaults would take the place of what was overridden.
  */
 export const assumed = <Mixin>(): Mixin => ({}) as Mixin;
-
-/** The value of a computed member that every page must give itself. */
-export function leftToPage(member: string): never {
-  throw new Error(`The page lacks its computed \`${member}\``);
-}

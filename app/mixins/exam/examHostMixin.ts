@@ -11,7 +11,7 @@ import { oneOf } from '../../utils/exam/routing/queryParams';
 import { readToken } from '../../utils/login/storedLogin';
 import { positiveId } from '../../utils/records/positiveId';
 import { decodeText } from '../../utils/text/decodeText';
-import { leftToPage } from './assumed';
+import { leftToPage } from '../leftToPage';
 
 /** What an answering page says about itself, in its computed `examPage`. */
 export interface ExamPageOptions {

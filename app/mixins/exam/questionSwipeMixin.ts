@@ -2,7 +2,7 @@ import { defineComponent, markRaw } from 'vue';
 import type { PointsEvent, PointsListeners } from '../../../platform/view/pointer';
 import { whileLocked } from '../../utils/async/whileLocked';
 import { SwipeTracker } from '../../utils/exam/display/swipe';
-import { leftToPage } from './assumed';
+import { leftToPage } from '../leftToPage';
 
 /** The phone's own way back begins at the left edge. */
 const EDGE_PX = 24;

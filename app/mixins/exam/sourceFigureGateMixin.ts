@@ -10,15 +10,8 @@ import {
   verifyItemSourceFigures,
 } from '../../utils/exam/figures/sourceFigures';
 import type { SourceFigureFields } from '../../utils/exam/snapshots/sourceFigureFields';
-
-/** What the mixin asks of its page. */
-export interface SourceFigureHost {
-  paperId: string | number;
-  questionsByNo: Readonly<Record<number, SourceFigureFields>>;
-  currentNo: number;
-}
-
-const hostOf = (page: object): SourceFigureHost => page as SourceFigureHost;
+import { assumed } from './assumed';
+import type { ExamHost } from './examHostMixin';
 
 const nothingLoaded = () => ({ identity: '', ready: false, executionAllowed: false, error: '' });
 
@@ -27,17 +20,17 @@ const nothingLoaded = () => ({ identity: '', ready: false, executionAllowed: fal
  * The page shows `<exam-source-figures v-bind="sourceFigureProps" @ready="onSourceFigureReady" @error="onSourceFigureError" />`.
  */
 export const sourceFigureGateMixin = defineComponent({
+  mixins: [assumed<ExamHost>()],
   data: () => ({ sourceFigureLoad: nothingLoaded() }),
   computed: {
     currentSourceFigureItem(): SourceFigureFields | null {
-      const { questionsByNo, currentNo } = hostOf(this);
-      return questionsByNo[currentNo] ?? null;
+      return this.questionsByNo[this.currentNo] ?? null;
     },
     currentSourceFigureStatus(): SourceFigureStatus {
       return sourceFigureStatus(this.currentSourceFigureItem);
     },
     currentSourceFigureContext(): SourceFigureQuestionContext {
-      return sourceFigureQuestionContext(hostOf(this).paperId, this.currentSourceFigureItem);
+      return sourceFigureQuestionContext(this.paperId, this.currentSourceFigureItem);
     },
     sourceFigureProps() {
       const item: SourceFigureFields | null = this.currentSourceFigureItem;
@@ -51,7 +44,7 @@ export const sourceFigureGateMixin = defineComponent({
     },
     currentSourceFigureState(): SourceFigureCheck | null {
       if (this.currentSourceFigureStatus !== 'ready') return null;
-      return verifyItemSourceFigures(hostOf(this).paperId, this.currentSourceFigureItem);
+      return verifyItemSourceFigures(this.paperId, this.currentSourceFigureItem);
     },
     sourceFigureGateReady(): boolean {
       if (this.currentSourceFigureStatus === 'absent') return true;
@@ -61,7 +54,7 @@ export const sourceFigureGateMixin = defineComponent({
     },
     /** The other questions need not have been shown. */
     sourceFigureSubmissionReady(): boolean {
-      const { paperId, questionsByNo } = hostOf(this);
+      const { paperId, questionsByNo } = this;
       const verifies = (item: SourceFigureFields): boolean => {
         const status = sourceFigureStatus(item);
         return status === 'absent' || (status === 'ready' && verifyItemSourceFigures(paperId, item).status === 'valid');

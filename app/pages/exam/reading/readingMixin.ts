@@ -1,6 +1,6 @@
 import { defineComponent } from 'vue';
 import { platform } from '../../../../platform/current';
-import { leftToPage } from '../../../mixins/exam/assumed';
+import { leftToPage } from '../../../mixins/leftToPage';
 import type { ExamPageOptions } from '../../../mixins/exam/examHostMixin';
 import { examSessionMixin } from '../../../mixins/exam/examSessionMixin';
 import { printedMaterialMixin } from '../../../mixins/exam/printedMaterialMixin';
