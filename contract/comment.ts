@@ -31,6 +31,10 @@ export interface CommentPage {
   total: number;
 }
 
+export interface NewComment {
+  comment: WordComment;
+}
+
 export interface LikeAnswer {
   liked: boolean;
   like_count: number;

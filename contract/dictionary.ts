@@ -100,6 +100,10 @@ export interface HotSearchRow {
   query_type: QueryType;
 }
 
+export interface HotSearchAnswer {
+  list: HotSearchRow[];
+}
+
 export type EntryPart = Omit<CompiledPart, 'senses' | 'examples' | 'phrases' | 'inflection'>;
 
 interface EntryExample extends CompiledExample {

@@ -18,6 +18,11 @@ export interface PronunciationRow {
   is_owner: boolean;
 }
 
+/** The answer to a new recording. */
+export interface RecordingAudit {
+  audit_status: AuditStatus;
+}
+
 export interface PronunciationPage {
   list: PronunciationRow[];
   total: number;

@@ -7,6 +7,10 @@ export interface ChallengeStatus {
   streak_days: number;
 }
 
+export interface QuestQuestions {
+  questions: QuestQuestion[];
+}
+
 export interface QuestQuestion {
   word: string;
   kana: string;

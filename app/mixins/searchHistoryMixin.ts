@@ -1,10 +1,11 @@
 import { defineComponent } from 'vue';
+import type { SearchHistoryRow } from '../../contract/dictionary';
 import { platform } from '../../platform/current';
 import { searchHistoryApi } from '../api/searchHistoryApi';
 import { Load } from '../utils/async/load';
 import { readSearchHistory, type SearchHistoryItem } from '../utils/dictionary/lookup/searchHistory';
 import { readToken } from '../utils/login/storedLogin';
-import { isRecord } from '../utils/records/fields';
+import { recordOf } from '../utils/records/fields';
 
 /** What the learner has looked up, for the pages that look words up. The page shows the confirm dialog; the log knows it by `area`. */
 export const searchHistoryMixin = (area: string) =>
@@ -22,7 +23,7 @@ export const searchHistoryMixin = (area: string) =>
         }
         const outcome = await this.historyLoad.run(
           () => searchHistoryApi.history({ page: 1, page_size: 20 }),
-          ({ data }) => (this.history = readSearchHistory(isRecord(data) && data['list'])),
+          ({ data }) => (this.history = readSearchHistory(recordOf<{ list: SearchHistoryRow[] }>(data).list)),
         );
         if (outcome === 'failed') this.history = [];
       },

@@ -17,6 +17,10 @@ export interface WorkbookCollection {
   is_collected: Flag;
 }
 
+export interface CollectionAnswer {
+  collection: WorkbookCollection;
+}
+
 /** A wordbook as one learner sees it in a list. */
 export interface WorkbookRow {
   id: number;
@@ -88,6 +92,36 @@ export interface WorkbookEntries {
   /** Of these, what the filter leaves. */
   filtered_total: number;
   restart_generation: number;
+}
+
+/** A book that was begun anew. */
+export interface WorkbookRestart {
+  restart_generation: number;
+  /** Unix seconds. */
+  restarted_at: number;
+}
+
+/** What came of a change to a book of one's own. */
+export interface NewWorkbook {
+  workbook_id: number;
+}
+
+export interface VisibilityAnswer {
+  workbook_id: number;
+  is_public: Flag;
+  allow_collect: Flag;
+}
+
+export interface WorkbookDeletion {
+  workbook_id: number;
+  deleted: 1;
+}
+
+export interface EntryRemoval {
+  /** Words that are left. */
+  total: number;
+  /** The word was gone already. */
+  idempotent: Flag;
 }
 
 export interface TodayPlan {

@@ -1,4 +1,5 @@
 import { Type } from 'typebox';
+import type { NewComment } from '../../contract/comment';
 import type { Routes } from '../http/routes';
 import { contributions } from '../dictionary/contributions';
 import { pageQuery, sliceOf } from '../http/paging';
@@ -35,7 +36,7 @@ export const commentRoutes: Routes = (api, { comments }) => {
         }),
       },
     },
-    async ({ learner, body }) => ({ comment: comments.create(learner.id, body) }),
+    async ({ learner, body }): Promise<NewComment> => ({ comment: comments.create(learner.id, body) }),
   );
 
   api.post('/comment/delete', { schema: { body: Comment } }, async ({ learner, body }) =>

@@ -1,5 +1,11 @@
 import { Type } from 'typebox';
-import type { ContentRevision, EntryDetailRecord, QueryType, SuggestionAnswer } from '../../contract/dictionary';
+import type {
+  ContentRevision,
+  EntryDetailRecord,
+  HotSearchAnswer,
+  QueryType,
+  SuggestionAnswer,
+} from '../../contract/dictionary';
 import { kanaChart } from '../../contract/japanese/kanaChart';
 import type { Routes } from '../http/routes';
 import { pageQuery, sliceOf } from '../http/paging';
@@ -64,7 +70,7 @@ export const dictionaryRoutes: Routes = (api, { dictionary, bookMaterials, sugge
       ...guests,
       schema: { querystring: Type.Object({ limit: Type.Integer({ minimum: 1, maximum: 50, default: 10 }) }) },
     },
-    async ({ query }) => ({ list: searchHistory.hot(query.limit) }),
+    async ({ query }): Promise<HotSearchAnswer> => ({ list: searchHistory.hot(query.limit) }),
   );
 
   api.post(

@@ -1,5 +1,5 @@
 import type { LikeAnswer } from '../../contract/comment';
-import type { AuditStatus, PronunciationPage, PronunciationRow } from '../../contract/pronunciation';
+import type { AuditStatus, PronunciationPage, PronunciationRow, RecordingAudit } from '../../contract/pronunciation';
 import { seconds, type Clock } from '../clock';
 import { inTransaction, type Db } from '../database/database';
 import { toggleMark } from '../database/marks';
@@ -65,7 +65,7 @@ export class Pronunciations {
   }
 
   /** Publishes an uploaded take. That it is the learner's own and real sound is all that is reviewed. */
-  async create(userId: number, draft: RecordingDraft): Promise<{ audit_status: AuditStatus }> {
+  async create(userId: number, draft: RecordingDraft): Promise<RecordingAudit> {
     if (!draft.entry_id) throw new Refusal('entry_id_required');
     if (!this.dictionary.hitOf(draft.entry_id)) throw new Refusal('entry_not_found');
     if (!draft.attachment_id) throw new Refusal('attachment_id_required');

@@ -1,5 +1,5 @@
 import { Type } from 'typebox';
-import type { ChallengeStatus, QuestQuestion } from '../../contract/quest';
+import type { ChallengeStatus, QuestQuestion, QuestQuestions } from '../../contract/quest';
 import type { Routes } from '../http/routes';
 import { Id } from '../learning/schemas';
 import { meaningChoices } from '../questions/meaningChoices';
@@ -33,17 +33,21 @@ export const questRoutes: Routes = (api, { clock, workbooks, standings, learnedW
     },
   );
 
-  api.get('/workbook/questQuestions', { schema: { querystring: Stage } }, async ({ learner, query }) => {
-    const stages = workbooks.stages(workbooks.visible(learner.id, query.workbook_id).id);
-    const wanted = { words: stages[query.stage_no - 1] ?? [], book: stages.flat(), count: query.count };
-    const questions = meaningChoices(wordBank, Math.random, wanted).map(
-      ({ headword, kana, options, rightIndex }): QuestQuestion => ({
-        word: headword,
-        kana,
-        options,
-        correct_index: rightIndex,
-      }),
-    );
-    return { questions };
-  });
+  api.get(
+    '/workbook/questQuestions',
+    { schema: { querystring: Stage } },
+    async ({ learner, query }): Promise<QuestQuestions> => {
+      const stages = workbooks.stages(workbooks.visible(learner.id, query.workbook_id).id);
+      const wanted = { words: stages[query.stage_no - 1] ?? [], book: stages.flat(), count: query.count };
+      const questions = meaningChoices(wordBank, Math.random, wanted).map(
+        ({ headword, kana, options, rightIndex }): QuestQuestion => ({
+          word: headword,
+          kana,
+          options,
+          correct_index: rightIndex,
+        }),
+      );
+      return { questions };
+    },
+  );
 };

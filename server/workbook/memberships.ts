@@ -1,4 +1,4 @@
-import type { WorkbookCollection } from '../../contract/vocabulary/workbook';
+import type { WorkbookCollection, WorkbookRestart } from '../../contract/vocabulary/workbook';
 import { seconds, type Clock } from '../clock';
 import type { Db } from '../database/database';
 import type { Receipts } from '../http/receipts';
@@ -6,12 +6,6 @@ import { codedRefusal, Refusal } from '../http/refusal';
 import { collectionOf } from './records';
 import type { Standings } from './standings';
 import type { Workbooks } from './workbooks';
-
-interface Restart {
-  restart_generation: number;
-  /** Unix seconds. */
-  restarted_at: number;
-}
 
 /** What a learner does with any book they can see: leave it, begin it anew, collect it. */
 export class Memberships {
@@ -30,7 +24,7 @@ export class Memberships {
   }
 
   /** Begins the next round of a finished book. Tasks and sessions name their round, and so end with it. */
-  restart(userId: number, bookId: number, clientToken: string): Restart {
+  restart(userId: number, bookId: number, clientToken: string): WorkbookRestart {
     const request = { kind: 'workbook_restart', clientToken, body: bookId, conflict: 'learning_client_token_conflict' };
     return this.receipts.once(userId, request, () => {
       const { words, unlearned } = this.standings.of(userId, this.workbooks.visible(userId, bookId));

@@ -1,5 +1,5 @@
 import { Type } from 'typebox';
-import { type TodayPlanAnswer, workbookCategories } from '../../contract/vocabulary/workbook';
+import { type CollectionAnswer, type TodayPlanAnswer, workbookCategories } from '../../contract/vocabulary/workbook';
 import { IdList, idsIn } from '../http/idList';
 import { pageQuery, sliceOf } from '../http/paging';
 import type { Routes } from '../http/routes';
@@ -87,7 +87,7 @@ export const workbookRoutes: Routes = (api, house) => {
   api.post(
     '/workbook/collectionSet',
     { schema: { body: Type.Object({ ...book, collected: Flag }) } },
-    async ({ learner, body }) => ({
+    async ({ learner, body }): Promise<CollectionAnswer> => ({
       collection: memberships.setCollected(learner.id, body.workbook_id, body.collected === 1),
     }),
   );

@@ -1,3 +1,5 @@
-import type { Fields } from '../records/fields';
+import type { WorkbookRow } from '../../../contract/vocabulary/workbook';
+import type { FieldsOf } from '../records/fields';
 
-export const isUserMade = (book: Fields): boolean => book['source'] === 'user' || book['source'] === 'custom';
+export const isUserMade = (book: FieldsOf<Pick<WorkbookRow, 'source'>>): boolean =>
+  book.source === 'user' || book.source === 'custom';

@@ -6,7 +6,10 @@ import { positiveId } from '../records/positiveId';
 
 /* Older servers have other names for some fields. */
 
-export type BookFields = FieldsOf<WorkbookRow, 'custom_title' | 'name' | 'progress' | 'learned' | 'is_user'>;
+export type BookFields = FieldsOf<
+  WorkbookRow,
+  'custom_title' | 'name' | 'cover_image_full' | 'progress' | 'learned' | 'is_user'
+>;
 export type DashboardFields = FieldsOf<LearningDashboard, 'today' | 'plan'>;
 export type PlanFields = FieldsOf<TodayPlan, 'new_count' | 'review_count'>;
 

@@ -1,7 +1,8 @@
+import type { FavoriteFolder, WordFolders } from '../../../contract/favorite';
 import { favoriteFolderApi } from '../../api/favoriteFolderApi';
 import { requireListResponse } from '../../api/request/loadError';
 import { countOf } from '../records/numbers';
-import { type Fields, textIn } from '../records/fields';
+import { type FieldsOf, textIn } from '../records/fields';
 import { positiveId } from '../records/positiveId';
 
 /** A folder of favourite words, as its pages show it. */
@@ -49,17 +50,20 @@ export const colorNames: Readonly<Record<string, string>> = {
 export const folderIcon = (color: string): string =>
   `/static/icons/folder_${(Object.hasOwn(colorNames, color) ? color : DEFAULT_FOLDER_COLOR).slice(1)}.png`;
 
-export const readFolder = (record: Fields): Folder => ({
-  id: positiveId(record['id']),
+export const readFolder = (record: FieldsOf<FavoriteFolder>): Folder => ({
+  id: positiveId(record.id),
   name: textIn(record, 'name'),
   color: textIn(record, 'color') || DEFAULT_FOLDER_COLOR,
-  isDefault: record['type'] === 'builtin',
-  wordCount: countOf(record['word_count']) ?? 0,
+  isDefault: record.type === 'builtin',
+  wordCount: countOf(record.word_count) ?? 0,
 });
 
 /** The ids of the folders that hold a word. */
 export const readWordFolders = async (entryId: number): Promise<number[]> =>
-  requireListResponse(await favoriteFolderApi.wordFolders({ entry_id: entryId }), 'folder_ids').map(Number);
+  requireListResponse(
+    await favoriteFolderApi.wordFolders({ entry_id: entryId }),
+    'folder_ids' satisfies keyof WordFolders,
+  ).map(Number);
 
 /** Puts the word into exactly these folders. */
 export async function saveWordFolders(entryId: number, folderIds: readonly number[]): Promise<void> {

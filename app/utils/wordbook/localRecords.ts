@@ -1,4 +1,5 @@
 import type { KeyValueStore } from '../../../platform/platform';
+import type { ClassicExerciseContext, ClassicInterleaveResult } from '../learning/groups/handOver';
 import { readSelectedWorkbookId } from '../learning/learningIdentity';
 import { resetLearningPrewarm } from '../learning/prewarm';
 import {
@@ -70,12 +71,13 @@ function removeRoundRecords(storage: KeyValueStore, account: string, book: numbe
     progressPrefixes.some((prefix) => prefix && key.startsWith(prefix)) ||
     (speedRecordPrefixes.some((prefix) => key.startsWith(prefix)) &&
       (key.endsWith(`_${book}`) || key.includes(`_${book}_g`)));
+  const [contextKey, resultKey] = [learningKeys.exerciseContext(account), learningKeys.exerciseResult(account)];
   const handOvers = [
-    [learningKeys.exerciseContext(account), 'workbook_id'],
-    [learningKeys.exerciseResult(account), 'workbookId'],
+    [contextKey, readRecord<ClassicExerciseContext>(storage, contextKey)?.workbook_id],
+    [resultKey, readRecord<ClassicInterleaveResult>(storage, resultKey)?.workbookId],
   ] as const;
 
-  const keys = handOvers.flatMap(([key, field]) => (positiveId(readRecord(storage, key)?.[field]) === book ? key : []));
+  const keys = handOvers.flatMap(([key, id]) => (positiveId(id) === book ? key : []));
   try {
     keys.push(...storage.keys().filter(isOfBook));
   } catch (error) {

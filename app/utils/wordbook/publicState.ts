@@ -1,4 +1,5 @@
 import type { ApiEnvelope } from '../../../contract/envelope';
+import type { VisibilityAnswer } from '../../../contract/vocabulary/workbook';
 import { recordOf } from '../records/fields';
 
 /** 1: others see the wordbook and may use it. `null`: the server has not said. */
@@ -25,12 +26,12 @@ export function publicStateHint(state: PublicState): string {
 
 /** A save that the server did not apply in full has failed. */
 export function requirePublicStateSaved(answer: ApiEnvelope, workbookId: number | string, state: 0 | 1): 0 | 1 {
-  const data = recordOf(answer.data);
+  const data = recordOf<VisibilityAnswer>(answer.data);
   const isSaved =
     Number(answer.code) === 1 &&
-    String(data['workbook_id']) === String(workbookId) &&
-    normalizePublicFlag(data['is_public']) === state &&
-    normalizePublicFlag(data['allow_collect']) === state;
+    String(data.workbook_id) === String(workbookId) &&
+    normalizePublicFlag(data.is_public) === state &&
+    normalizePublicFlag(data.allow_collect) === state;
   if (!isSaved) throw new Error('公开状态保存结果无效');
   return state;
 }

@@ -1,4 +1,4 @@
-import { ownBookLimits, type WorkbookCategory } from '../../../contract/vocabulary/workbook';
+import { type EntryRemoval, ownBookLimits, type WorkbookCategory } from '../../../contract/vocabulary/workbook';
 import { seconds, type Clock } from '../../clock';
 import { inTransaction, type Db } from '../../database/database';
 import { addOnce } from '../../database/repeats';
@@ -107,7 +107,7 @@ export class OwnBooks {
     return true;
   }
 
-  removeWord(userId: number, bookId: number, entryId: number): { total: number; idempotent: 0 | 1 } {
+  removeWord(userId: number, bookId: number, entryId: number): EntryRemoval {
     return inTransaction(this.db, () => {
       this.owned(userId, bookId);
       const { changes } = this.db

@@ -1,6 +1,12 @@
 import { buffer } from 'node:stream/consumers';
 import { Type } from 'typebox';
-import { ownBookLimits, workbookCategories } from '../../../contract/vocabulary/workbook';
+import {
+  type NewWorkbook,
+  ownBookLimits,
+  type VisibilityAnswer,
+  workbookCategories,
+  type WorkbookDeletion,
+} from '../../../contract/vocabulary/workbook';
 import { Refusal } from '../../http/refusal';
 import type { Routes } from '../../http/routes';
 import { Id } from '../../learning/schemas';
@@ -36,7 +42,7 @@ export const ownBookRoutes: Routes = (api, { dictionary, ownBooks, waitingWords 
   api.post(
     '/workbook/create',
     { config: { invalidText: 'invalid_params', publishes: true }, schema: { body: NewBook } },
-    async ({ learner, body }) => ({ workbook_id: ownBooks.create(learner.id, body) }),
+    async ({ learner, body }): Promise<NewWorkbook> => ({ workbook_id: ownBooks.create(learner.id, body) }),
   );
 
   api.post(
@@ -54,16 +60,21 @@ export const ownBookRoutes: Routes = (api, { dictionary, ownBooks, waitingWords 
   api.post(
     '/workbook/setVisibility',
     { schema: { body: Type.Object({ ...book, is_public: Flag }) } },
-    async ({ learner, body }) => {
+    async ({ learner, body }): Promise<VisibilityAnswer> => {
       ownBooks.setPublic(learner.id, body.workbook_id, body.is_public);
-      return { ...body, allow_collect: body.is_public };
+      const flag = body.is_public === 1 ? 1 : 0;
+      return { workbook_id: body.workbook_id, is_public: flag, allow_collect: flag };
     },
   );
 
-  api.post('/workbook/deleteCustom', { schema: { body: Type.Object(book) } }, async ({ learner, body }) => {
-    await ownBooks.remove(learner.id, body.workbook_id);
-    return { ...body, deleted: 1 };
-  });
+  api.post(
+    '/workbook/deleteCustom',
+    { schema: { body: Type.Object(book) } },
+    async ({ learner, body }): Promise<WorkbookDeletion> => {
+      await ownBooks.remove(learner.id, body.workbook_id);
+      return { ...body, deleted: 1 };
+    },
+  );
 
   api.post('/workbook/submitMissingWords', { schema: { body: MissingWords } }, async ({ learner, body }) =>
     waitingWords.submit(learner.id, body.workbook_id, body.words),

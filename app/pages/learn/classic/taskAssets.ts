@@ -2,6 +2,7 @@ import { markRaw } from 'vue';
 import type { WorkbookEntries } from '../../../../contract/vocabulary/workbook';
 import { dictionaryApi } from '../../../api/dictionaryApi';
 import { workbookApi } from '../../../api/workbookApi';
+import type { DetailFields } from '../../../utils/dictionary/wordCard';
 import { allAmong, parseEntryIds } from '../../../utils/learning/entryIds';
 import { type ClassicWord, normalizeWord } from '../../../utils/learning/groups/classicWord';
 import { isTooFewForPair } from '../../../utils/learning/groups/groupRequest';
@@ -16,7 +17,6 @@ import {
   type TaskWordStore,
 } from '../../../utils/learning/task/initialData';
 import { type LearningTask, TASK_ENDED } from '../../../utils/learning/task/learningTask';
-import type { DetailFields } from '../../../utils/dictionary/wordCard';
 import { recordOf } from '../../../utils/records/fields';
 import { readLocalProgress } from './progress';
 import { type ClassicLoadIdentity, type ClassicRound, isCurrentClassicLoad } from './round';

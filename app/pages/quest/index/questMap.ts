@@ -39,7 +39,7 @@ export interface QuestMapNode extends Place {
 }
 
 export function readChallengeStatus(data: unknown): ChallengeStatus {
-  const count = (name: keyof ChallengeStatus): number => nonNegativeSafeInt(recordOf(data)[name]);
+  const count = (name: keyof ChallengeStatus): number => nonNegativeSafeInt(recordOf<ChallengeStatus>(data)[name]);
   return {
     stage_total: count('stage_total'),
     stage_cleared: count('stage_cleared'),

@@ -1,3 +1,4 @@
+import type { HotSearchRow } from '../../../../contract/dictionary';
 import { readEntryPosId } from '../../../utils/dictionary/lookup/searchHistory';
 import { recordsOf, wordIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
@@ -14,11 +15,11 @@ export interface HotSearchItem {
 const MAX_ITEMS = 10;
 
 export const readHotSearchItems = (list: unknown): HotSearchItem[] =>
-  recordsOf(list)
+  recordsOf<HotSearchRow>(list)
     .slice(0, MAX_ITEMS)
     .map((row) => ({
       word: wordIn(row, 'query', 'keyword'),
       queryType: wordIn(row, 'query_type') || 'jp',
-      entryId: positiveId(row['entry_id']),
+      entryId: positiveId(row.entry_id),
       entryPosId: readEntryPosId(row),
     }));

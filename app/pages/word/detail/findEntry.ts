@@ -1,3 +1,4 @@
+import type { DictionaryHitRecord, LookupAnswer } from '../../../../contract/dictionary';
 import { dictionaryApi } from '../../../api/dictionaryApi';
 import { recordOf, recordsOf } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
@@ -30,14 +31,14 @@ export async function findExactEntry(
   if (!word) return undefined;
   for (const queryType of directions[mode]) {
     const page = { keyword: word, query_type: queryType, page: 1, page_size: 1 };
-    const data = recordOf((await dictionaryApi.getEntries(page)).data);
+    const data = recordOf<LookupAnswer>((await dictionaryApi.getEntries(page)).data);
     if (!isCurrent()) return undefined;
-    const [hit] = recordsOf(data['list']);
-    const id = positiveId(hit?.['id']);
-    if (id && data['has_exact_match'] === true) {
+    const [hit] = recordsOf<DictionaryHitRecord>(data.list);
+    const id = positiveId(hit?.id);
+    if (id && data.has_exact_match === true) {
       return {
         id,
-        entryPosId: positiveId(hit?.['matched_entry_pos_id']),
+        entryPosId: positiveId(hit?.matched_entry_pos_id),
         mode: queryType === 'zh' ? 'cn2jp' : 'jp2cn',
       };
     }

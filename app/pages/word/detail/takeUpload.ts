@@ -1,3 +1,6 @@
+import type { ApiEnvelope } from '../../../../contract/envelope';
+import type { RecordingAudit } from '../../../../contract/pronunciation';
+import type { UploadedFile } from '../../../../contract/upload';
 import { platform } from '../../../../platform/current';
 import type { Task } from '../../../../platform/platform';
 import { pronunciationApi } from '../../../api/pronunciationApi';
@@ -18,18 +21,18 @@ export const transferTake = (filePath: string, token: string): Task<TransferAnsw
 
 /** What the server kept, or why it kept nothing. */
 export function readTransfer({ data: text }: TransferAnswer): TakeAttachment | { failure: string } {
-  const answer = recordOf(parsed(text));
-  const file = recordOf(answer['data']);
-  const attachment = { id: positiveId(file['id']), audioPath: wordIn(file, 'url', 'fullurl') };
-  if (answer['code'] === 1 && attachment.id && attachment.audioPath) return attachment;
-  return { failure: (answer['code'] !== 1 && wordIn(answer, 'msg')) || '上传失败' };
+  const answer = recordOf<ApiEnvelope>(parsed(text));
+  const file = recordOf<UploadedFile>(answer.data);
+  const attachment = { id: positiveId(file.id), audioPath: wordIn(file, 'url', 'fullurl') };
+  if (answer.code === 1 && attachment.id && attachment.audioPath) return attachment;
+  return { failure: (answer.code !== 1 && wordIn(answer, 'msg')) || '上传失败' };
 }
 
 /** Gives what the learner is told. */
 export async function publishTake(entryId: number, { id, audioPath }: TakeAttachment): Promise<string> {
   const take = { entry_id: entryId, audio_path: audioPath, attachment_id: id };
   const { data } = await pronunciationApi.create(take, { silent: true });
-  return auditTexts.get(recordOf(data)['audit_status']) ?? '录音已上传';
+  return auditTexts.get(recordOf<RecordingAudit>(data).audit_status) ?? '录音已上传';
 }
 
 const auditTexts: ReadonlyMap<unknown, string> = new Map([

@@ -1,4 +1,9 @@
-import { ownBookLimits, type WorkbookCategory } from '../../../../contract/vocabulary/workbook';
+import {
+  type MissingWordCounts,
+  type NewWorkbook,
+  ownBookLimits,
+  type WorkbookCategory,
+} from '../../../../contract/vocabulary/workbook';
 import { workbookApi } from '../../../api/workbookApi';
 import { countOf } from '../../../utils/records/numbers';
 import { recordOf, wordIn } from '../../../utils/records/fields';
@@ -76,7 +81,8 @@ export async function createWorkbook(form: BookForm, coverUrl: string, content: 
     ...(coverUrl && { cover_image: coverUrl }),
     ...wordSources(content),
   };
-  const id = positiveId(recordOf((await workbookApi.create(body, { silent: true })).data)['workbook_id']);
+  const { data } = await workbookApi.create(body, { silent: true });
+  const id = positiveId(recordOf<NewWorkbook>(data).workbook_id);
   if (!id) throw new Error('create_failed');
   return id;
 }
@@ -93,9 +99,10 @@ export async function submitMissingWords(id: number, words: string[]): Promise<{
   for (let start = 0; start < words.length; start += ownBookLimits.missingWords) {
     const chunk = words.slice(start, start + ownBookLimits.missingWords);
     try {
-      const data = recordOf((await workbookApi.submitMissingWords({ workbook_id: id, words: chunk })).data);
-      counts.submitted += (countOf(data['pending_count']) ?? 0) + (countOf(data['added_count']) ?? 0);
-      counts.failed += countOf(data['failed_count']) ?? 0;
+      const answer = await workbookApi.submitMissingWords({ workbook_id: id, words: chunk });
+      const data = recordOf<MissingWordCounts>(answer.data);
+      counts.submitted += (countOf(data.pending_count) ?? 0) + (countOf(data.added_count) ?? 0);
+      counts.failed += countOf(data.failed_count) ?? 0;
     } catch {
       counts.failed += chunk.length;
     }

@@ -1,7 +1,13 @@
 import { percentOf } from '../../../../contract/arithmetic';
+import type {
+  Workbook,
+  WorkbookChapter,
+  WorkbookCollection,
+  WorkbookRow,
+} from '../../../../contract/vocabulary/workbook';
 import { mediaUrl } from '../../../utils/pictures/mediaUrl';
 import { countOf } from '../../../utils/records/numbers';
-import { type Fields, isRecord, isSet, recordOf, recordsOf, textIn } from '../../../utils/records/fields';
+import { type FieldsOf, isRecord, isSet, recordOf, recordsOf, textIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
 import { isUserMade } from '../../../utils/wordbook/bookFacts';
 import { normalizePublicFlag, type PublicState } from '../../../utils/wordbook/publicState';
@@ -23,6 +29,12 @@ export interface ChapterRow {
   tile: string;
   color: string;
 }
+
+/* Older servers have other names for some fields. */
+
+type DetailFields = FieldsOf<Workbook, 'cover_image_full'>;
+type CollectionFields = FieldsOf<WorkbookCollection, 'canCollect' | 'isCollected'>;
+type ChapterFields = FieldsOf<WorkbookChapter, 'emoji' | 'title' | 'progress'>;
 
 /** A wordbook as its page shows it. */
 export interface BookDetail {
@@ -56,30 +68,30 @@ const chapterColors = [
 ] as const;
 
 export function readCollection(value: unknown): Collection {
-  const flags = recordOf(value);
+  const flags: CollectionFields = recordOf(value);
   return {
     isOffered: isSet(flags, 'available') && isSet(flags, 'can_collect', 'canCollect'),
     isCollected: isSet(flags, 'is_collected', 'isCollected'),
   };
 }
 
-function chapterRow(chapter: Fields, at: number): ChapterRow {
-  const total = countOf(chapter['total']);
+function chapterRow(chapter: ChapterFields, at: number): ChapterRow {
+  const total = countOf(chapter.total);
   const [tile, color] = chapterColors[at % chapterColors.length]!;
   return {
-    id: positiveId(chapter['id']),
+    id: positiveId(chapter.id),
     icon: textIn(chapter, 'emoji') || chapterIcons[at % chapterIcons.length]!,
     name: textIn(chapter, 'name', 'title'),
-    count: countOf(chapter['word_count']) ?? 0,
-    percent: total ? percentOf(countOf(chapter['learned']) ?? 0, total) : Number(chapter['progress']) || 0,
+    count: countOf(chapter.word_count) ?? 0,
+    percent: total ? percentOf(countOf(chapter.learned) ?? 0, total) : Number(chapter.progress) || 0,
     tile,
     color,
   };
 }
 
-function readCreator(record: Fields): BookDetail['creator'] {
-  const { creator } = record;
-  if (!isUserMade(record) || !isRecord(creator)) return null;
+function readCreator(record: DetailFields): BookDetail['creator'] {
+  if (!isUserMade(record) || !isRecord(record.creator)) return null;
+  const creator = recordOf<WorkbookRow['creator']>(record.creator);
   return {
     nickname: textIn(creator, 'nickname') || '词本创建者',
     avatar: mediaUrl(textIn(creator, 'avatar')),
@@ -87,24 +99,24 @@ function readCreator(record: Fields): BookDetail['creator'] {
   };
 }
 
-export function readBookDetail(record: Fields): BookDetail {
-  const state = recordOf(record['user_state']);
+export function readBookDetail(record: DetailFields): BookDetail {
+  const state = recordOf<WorkbookRow['user_state']>(record.user_state);
   const learners = Number(textIn(record, 'learn_user_count') || NaN);
   return {
-    id: positiveId(record['id']),
+    id: positiveId(record.id),
     name: textIn(record, 'title'),
     description: textIn(record, 'description'),
     level: textIn(record, 'level_min', 'level_max'),
     cover: mediaUrl(textIn(record, 'cover_image_full', 'cover_image')),
-    total: countOf(record['item_total']) ?? 0,
-    learned: countOf(state['progress']) ?? 0,
+    total: countOf(record.item_total) ?? 0,
+    learned: countOf(state.progress) ?? 0,
     learnerCount: Number.isFinite(learners) ? Math.max(0, Math.trunc(learners)) : null,
     creator: readCreator(record),
-    isOwnedCustom: record['source'] === 'user' && isSet(record, 'is_owner'),
-    isPublic: normalizePublicFlag(record['is_public']),
+    isOwnedCustom: record.source === 'user' && isSet(record, 'is_owner'),
+    isPublic: normalizePublicFlag(record.is_public),
     isJoined: isSet(state, 'is_joined'),
-    collection: readCollection(record['collection']),
-    chapters: recordsOf(record['chapters']).map(chapterRow),
+    collection: readCollection(record.collection),
+    chapters: recordsOf(record.chapters).map(chapterRow),
   };
 }
 

@@ -1,3 +1,4 @@
+import type { WorkbookDeletion } from '../../../../contract/vocabulary/workbook';
 import { platform } from '../../../../platform/current';
 import type { PageRef } from '../../../../platform/platform';
 import { workbookApi } from '../../../api/workbookApi';
@@ -42,8 +43,9 @@ async function deleteCustomWorkbook(page: DeletingPage, id: number): Promise<'le
   const { storage, ui } = platform;
   const identity = getLearningIdentity(storage, id);
   try {
-    const data = recordOf((await workbookApi.deleteCustom({ workbook_id: id }, { silent: true })).data);
-    if (Number(data['deleted']) !== 1 || Number(data['workbook_id']) !== id) throw new Error('delete_response_invalid');
+    const answer = await workbookApi.deleteCustom({ workbook_id: id }, { silent: true });
+    const data = recordOf<WorkbookDeletion>(answer.data);
+    if (Number(data.deleted) !== 1 || Number(data.workbook_id) !== id) throw new Error('delete_response_invalid');
   } catch (error) {
     if (isLearningIdentityCurrent(identity, storage) && !isLoggedOut(error))
       ui.toast({ title: refusalText(error, deleteErrorTexts) || '删除失败，请重试' });

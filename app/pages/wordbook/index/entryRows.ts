@@ -1,5 +1,6 @@
+import type { WorkbookEntryRow } from '../../../../contract/vocabulary/workbook';
 import { workbookApi } from '../../../api/workbookApi';
-import { type Fields, textIn } from '../../../utils/records/fields';
+import { type FieldsOf, textIn } from '../../../utils/records/fields';
 import type { ListSource } from '../../../utils/lists/pagedList';
 import { positiveId } from '../../../utils/records/positiveId';
 
@@ -12,8 +13,8 @@ export interface EntryRow {
   gloss: string;
 }
 
-const entryRow = (record: Fields): EntryRow => ({
-  id: positiveId(record['id']),
+const entryRow = (record: FieldsOf<WorkbookEntryRow>): EntryRow => ({
+  id: positiveId(record.id),
   headword: textIn(record, 'headword'),
   kana: textIn(record, 'kana'),
   gloss: textIn(record, 'display_gloss', 'primary_gloss'),

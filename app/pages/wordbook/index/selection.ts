@@ -1,3 +1,4 @@
+import type { WorkbookRestart } from '../../../../contract/vocabulary/workbook';
 import { platform } from '../../../../platform/current';
 import { workbookApi } from '../../../api/workbookApi';
 import type { DelayedSteps } from '../../../mixins/delayedStepsMixin';
@@ -52,11 +53,12 @@ export function restartCompletedWorkbook(this: SelectingPage, book: BookDetail):
     this.restartRequestToken ||= createRestartRequestToken(book.id);
     try {
       const request = { workbook_id: book.id, client_token: this.restartRequestToken };
-      const receipt = recordOf((await workbookApi.restartCompleted(request, { silent: true })).data);
+      const { data } = await workbookApi.restartCompleted(request, { silent: true });
+      const receipt = recordOf<WorkbookRestart>(data);
       if (!isLearningIdentityCurrent(identity, storage)) return;
       clearRestartedWorkbookLocalState(storage, book.id, {
-        restartGeneration: Number(receipt['restart_generation']) || 0,
-        restartedAt: (Number(receipt['restarted_at']) || 0) * 1000,
+        restartGeneration: Number(receipt.restart_generation) || 0,
+        restartedAt: (Number(receipt.restarted_at) || 0) * 1000,
       });
     } catch (error) {
       console.error('[wordbook/index] restartCompletedWorkbook 失败', error);

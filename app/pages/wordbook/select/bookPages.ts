@@ -1,8 +1,10 @@
+import type { WorkbookList } from '../../../../contract/vocabulary/workbook';
 import { requireListResponse } from '../../../api/request/loadError';
 import type { Parameters } from '../../../api/request/request';
 import { workbookApi } from '../../../api/workbookApi';
 import { countOf } from '../../../utils/records/numbers';
-import { type Fields, recordOf, recordsOf } from '../../../utils/records/fields';
+import { recordOf, recordsOf } from '../../../utils/records/fields';
+import type { BookFields } from '../../../utils/wordbook/dashboardBook';
 import { isCategory, type TabKey } from './tabs';
 
 const PAGE_SIZE = 50;
@@ -16,7 +18,7 @@ export interface Paging {
 }
 
 interface BookPages {
-  items: Fields[];
+  items: BookFields[];
   page: number;
   total: number;
 }
@@ -33,7 +35,7 @@ function ask(tab: TabKey, query: Parameters) {
 export async function fetchPage(tab: TabKey, page: number, keyword = ''): Promise<BookPages> {
   const answer = await ask(tab, { page, page_size: PAGE_SIZE, keyword });
   const items = recordsOf(requireListResponse(answer));
-  return { items, page, total: countOf(recordOf(answer.data)['total']) || items.length };
+  return { items, page, total: countOf(recordOf<WorkbookList>(answer.data).total) || items.length };
 }
 
 /** The first pages of a list as one. The first of them tells how many there still are; the others come side by side. */

@@ -1,9 +1,11 @@
 import { percentOf } from '../../../../contract/arithmetic';
+import type { WorkbookRow } from '../../../../contract/vocabulary/workbook';
 import { resolveWorkbookCover } from '../../../utils/learning/workbookCover';
 import { countOf } from '../../../utils/records/numbers';
-import { type Fields, recordOf, textIn, wordIn } from '../../../utils/records/fields';
+import { recordOf, textIn, wordIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
 import { isUserMade } from '../../../utils/wordbook/bookFacts';
+import type { BookFields } from '../../../utils/wordbook/dashboardBook';
 import { catalogTabKeys, categoryNames, isCategory, type TabKey } from './tabs';
 
 /** A book in one of the picker's lists. */
@@ -53,9 +55,9 @@ const suitTexts: ReadonlyMap<string, string> = new Map([
   ['kaoyan', '考研日语考生'],
 ]);
 
-const categoryOf = (item: Fields): string => wordIn(item, 'category_primary').toLowerCase();
+const categoryOf = (item: BookFields): string => wordIn(item, 'category_primary').toLowerCase();
 
-function levelText(item: Fields, tab?: TabKey): string {
+function levelText(item: BookFields, tab?: TabKey): string {
   const key = tab && isCategory(tab) ? tab : (categoryOf(item).split(/[\s,，|/]+/)[0] ?? '');
   if (key === 'scene') return wordIn(item, 'category_secondary') || '场景词本';
   return (
@@ -63,15 +65,15 @@ function levelText(item: Fields, tab?: TabKey): string {
   );
 }
 
-function bookRow(item: Fields, shade: number, tab?: TabKey): PickerBookRow {
-  const state = recordOf(item['user_state']);
+function bookRow(item: BookFields, shade: number, tab?: TabKey): PickerBookRow {
+  const state = recordOf<WorkbookRow['user_state']>(item.user_state);
   const name = textIn(item, 'custom_title', 'title');
-  const total = countOf(state['total']) || countOf(item['item_total']) || 0;
-  const learned = countOf(state['progress']) ?? 0;
+  const total = countOf(state.total) || countOf(item.item_total) || 0;
+  const learned = countOf(state.progress) ?? 0;
   const category = categoryOf(item);
   const ownCover = textIn(item, 'cover_image_full', 'cover_image');
   return {
-    id: positiveId(item['workbook_id']) || positiveId(item['id']),
+    id: positiveId(item.workbook_id) || positiveId(item.id),
     name,
     level: tab === 'mine' ? '' : levelText(item, tab),
     cover: resolveWorkbookCover(name, ownCover, textIn(item, 'level_min', 'level_max', 'category_secondary')),
@@ -86,7 +88,7 @@ function bookRow(item: Fields, shade: number, tab?: TabKey): PickerBookRow {
   };
 }
 
-export function rowsFor(tab: TabKey, items: Fields[]): PickerBookRow[] {
+export function rowsFor(tab: TabKey, items: BookFields[]): PickerBookRow[] {
   // Each tab begins with another gradient.
   const firstShade = Math.max(
     ['learned', 'favorite', 'mine'].indexOf(tab),
@@ -95,7 +97,7 @@ export function rowsFor(tab: TabKey, items: Fields[]): PickerBookRow[] {
   return (tab === 'mine' ? items.filter(isUserMade) : items).map((item, at) => bookRow(item, firstShade + at, tab));
 }
 
-export const recommendationRow = (item: Fields, at: number): PickerBookRow => ({
+export const recommendationRow = (item: BookFields, at: number): PickerBookRow => ({
   ...bookRow(item, at),
   suit:
     suitTexts.get(textIn(item, 'level_min').toUpperCase()) ?? suitTexts.get(categoryOf(item)) ?? '日常交流 / 备考通用',

@@ -1,10 +1,11 @@
 import { markRaw } from 'vue';
-import { workbookCategories } from '../../../../contract/vocabulary/workbook';
+import { type LearningDashboard, workbookCategories } from '../../../../contract/vocabulary/workbook';
 import { describeLoadError } from '../../../api/request/loadError';
 import { workbookApi } from '../../../api/workbookApi';
 import { Latest } from '../../../utils/async/latest';
-import { type Fields, recordOf } from '../../../utils/records/fields';
+import { recordOf } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
+import { type BookFields, bookIn } from '../../../utils/wordbook/dashboardBook';
 import { fetchFirstPages, fetchPage, hasMorePages, type Paging } from './bookPages';
 import { mergeBooks, type PickerBookRow, recommendationRow, rowsFor } from './bookRows';
 import { forEachTab, isPaged, type TabKey } from './tabs';
@@ -50,8 +51,8 @@ export class Shelves {
     const reload = (tab: TabKey) => this.load(tab, 1, this.of[tab].page);
     const recommend = async (): Promise<void> => {
       const [learned = [], ...offered] = await Promise.all((['learned', ...workbookCategories] as const).map(reload));
-      const learnedIds = new Set(learned.map((item) => item['id']));
-      const fresh = offered.flat().filter((item) => !learnedIds.has(item['id']));
+      const learnedIds = new Set(learned.map((item) => item.id));
+      const fresh = offered.flat().filter((item) => !learnedIds.has(item.id));
       if (isCurrent()) this.recommendBooks = fresh.slice(0, RECOMMENDATIONS).map(recommendationRow);
     };
     await Promise.all([
@@ -62,7 +63,7 @@ export class Shelves {
   }
 
   /** Page 1 replaces the list, together with the pages up to `restoreCount`. Answers the items that have been taken in. */
-  async load(tab: TabKey, page = 1, restoreCount = 1): Promise<Fields[]> {
+  async load(tab: TabKey, page = 1, restoreCount = 1): Promise<BookFields[]> {
     const shelf = this.of[tab];
     const isCurrent = this.loads[tab].begin();
     Object.assign(shelf, { loading: true, failed: false, retryPage: page });
@@ -102,8 +103,7 @@ export class Shelves {
   async markCurrent(isCurrent: () => boolean): Promise<void> {
     this.currentWorkbookId = 0;
     // The request layer tells of a failure, and no book is marked.
-    const data = recordOf((await workbookApi.getCurrent().catch(() => null))?.data);
-    if (isCurrent() && (data['has_selected'] ?? true))
-      this.currentWorkbookId = positiveId(recordOf(data['workbook'])['id']);
+    const data = recordOf<LearningDashboard>((await workbookApi.getCurrent().catch(() => null))?.data);
+    if (isCurrent() && (data.has_selected ?? true)) this.currentWorkbookId = positiveId(bookIn(data).id);
   }
 }

@@ -2,8 +2,8 @@ import type { ProposedWord } from '../../../../contract/dictionary';
 import { platform } from '../../../../platform/current';
 import { readToken } from '../../login/storedLogin';
 import { type FieldsOf, recordOf } from '../../records/fields';
-import type { TipFields } from '../memoryTip';
 import { dropOldest } from '../../storage/dropOldest';
+import type { TipFields } from '../memoryTip';
 
 /** An entry that the AI proposed and the dictionary does not hold. */
 export type ProposedEntry = FieldsOf<ProposedWord> & TipFields;

@@ -1,8 +1,8 @@
 import type { CompiledSense } from '../../../../contract/content';
 import type { EntryDetailRecord, EntryPart, ProposedPart, ProposedWord } from '../../../../contract/dictionary';
 import { type FieldsOf, recordOf, recordsOf, wordIn } from '../../records/fields';
-import type { ProposedEntry } from './aiPreviewCache';
 import type { TipFields } from '../memoryTip';
+import type { ProposedEntry } from './aiPreviewCache';
 import { buildFromDetail, type DetailFields, type WordCardRecord } from '../wordCard';
 
 /** Ids of its own: a proposal has none, and its examples name their sense by number. */

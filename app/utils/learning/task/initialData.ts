@@ -1,8 +1,8 @@
 import type { EntryDetailRecord } from '../../../../contract/dictionary';
 import type { ClassicInitialData } from '../../../../contract/vocabulary/learning';
+import type { DetailFields } from '../../dictionary/wordCard';
 import { buildWorkbookSourceRecords } from '../../dictionary/workbookSource';
 import { countOf } from '../../records/numbers';
-import type { DetailFields } from '../../dictionary/wordCard';
 import { type FieldsOf, isRecord, recordOf, trimmedText } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import { allAmong, hasRepeats, sameIds } from '../entryIds';

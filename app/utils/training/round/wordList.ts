@@ -29,6 +29,13 @@ const pickers = {
   },
 } as const;
 
+/** What those pages tell. */
+export interface PickedSource {
+  workbook_id?: number;
+  folder_id?: number;
+  name: string;
+}
+
 /** Which words the next round will have: a source, less what the learner took out of it, up to a number. */
 export class WordList {
   readonly sources = new WordSources();
@@ -79,7 +86,7 @@ export class WordList {
     this.rangeRequests.drop();
     if (key === 'book' || key === 'collect') {
       const { address, event, idField } = pickers[key];
-      const apply = (picked: unknown) => void this.applySelection(key, textIn(recordOf(picked), idField));
+      const apply = (picked: unknown) => void this.applySelection(key, textIn(recordOf<PickedSource>(picked), idField));
       platform.nav.push(address).then((picker) => picker.on(event, apply), pageOpenFailed);
       return;
     }

@@ -5,9 +5,9 @@ import { workbookApi } from '../../../api/workbookApi';
 import { wrongBookApi } from '../../../api/wrongBookApi';
 import type { ConfirmDialogHost } from '../../../mixins/confirmDialogMixin';
 import { haptics } from '../../haptics';
-import { bookIn, type DashboardFields } from '../../wordbook/dashboardBook';
 import { nonNegativeSafeInt, recordOf, recordsOf } from '../../records/fields';
 import { idInAddress } from '../../records/positiveId';
+import { bookIn, type DashboardFields } from '../../wordbook/dashboardBook';
 import { bookIdOf, readDashboard } from '../sources/readers';
 import type { WordFields } from '../trainingWord';
 

@@ -12,10 +12,10 @@ import {
 import { pageAddress } from '../../../navigation/pageAddress';
 import { numberIn, recordOf } from '../../../records/fields';
 import { positiveId } from '../../../records/positiveId';
+import { bookIn } from '../../../wordbook/dashboardBook';
 import { sameIds } from '../../entryIds';
 import { classicPrepareRegistry } from '../../groups/prepareRegistry';
 import { goToVocabularyHome } from '../../roundEnd';
-import { bookIn } from '../../../wordbook/dashboardBook';
 import { withNewClientToken } from '../context';
 import type { Exercise, ResumeFields } from '../exercise';
 import { errorMessage, isMissingSession, isTerminalLearningTaskError } from '../failures';
