@@ -63,4 +63,13 @@ export const signPictures: Readonly<Record<string, string>> = {
   '🤖': '/static/signs/robot.png',
   '🤝': '/static/signs/handshake.png',
   '🧠': '/static/signs/brain.png',
+  '🌍': '/static/signs/globe.png',
+  '🍜': '/static/signs/bowl.png',
+  '🎭': '/static/signs/masks.png',
+  '🏢': '/static/signs/building.png',
+  '🏥': '/static/signs/hospital.png',
+  '👋': '/static/signs/hand.png',
+  '💼': '/static/signs/briefcase.png',
+  '😣': '/static/signs/frown.png',
+  '✈': '/static/shop/cat-abroad.png',
 };
