@@ -40,9 +40,11 @@ it("lists the learner's results, and starts with the level that was chosen first
   await app.open('/pages/test/index');
   await app.tap('MOCK模拟卷 · 7题');
   expect(app.text()).toMatch(/再接再厉！56分.*正确 5.*错误 1.*跳过 1/);
-  await app.tap('查看错题解析');
-  expect(app.text()).toContain('错题（共2题）');
-  await app.pressBack();
+  for (const way of ['查看错题解析', '复习错题']) {
+    await app.tap(way);
+    expect(app.text()).toContain('错题（共2题）');
+    await app.pressBack();
+  }
   await app.pressBack();
   for (const name of ['N3', 'N1', 'N2', 'N3', '开始模拟考试']) await app.tap(name);
   expect(app.address()).toBe('/pages/exam/paper-list?source=jlpt&level=N1&exam_type_id=1&kind=zhenti');
