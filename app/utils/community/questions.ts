@@ -11,7 +11,7 @@ const chip = (background: string, borderColor: string, color: string) => ({ back
 const blue = chip('#eff6ff', '#bfdbfe', '#2563eb');
 const green = chip('#f0fdf4', '#bbf7d0', '#15803d');
 
-const qaTagColors = [blue, chip('#fef2f2', '#fecaca', '#dc2626'), chip('#f5f3ff', '#ddd6fe', '#7c3aed'), green];
+const qaTagColors = [blue, chip('#fef2f2', '#fecaca', '#b91c1c'), chip('#f5f3ff', '#ddd6fe', '#7c3aed'), green];
 const qaFavoriteTagColors = [blue, green, chip('#fef3c7', '#fde68a', '#b45309'), chip('#fce7f3', '#fbcfe8', '#be185d')];
 
 export type Question = ReturnType<typeof readQuestion>;
