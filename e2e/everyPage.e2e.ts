@@ -33,8 +33,10 @@ for (const path of insidePages) {
 
     await open(address);
     await look('content');
-    if (!(await phone.locator('[data-route]:not([inert])').last().getAttribute('aria-label')))
-      faults.push('has no name');
+    await expect(phone.locator('[data-route]:not([inert])').last(), 'the name of the page').toHaveAttribute(
+      'aria-label',
+      /./,
+    );
     await phone.setViewportSize({ width: 320, height: 640 });
     await phone.evaluate(nextFrames);
     await look('narrow');
