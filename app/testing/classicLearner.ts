@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import type { Exercise } from '../utils/learning/exercise/exercise';
+import type { Exercise } from '../pages/learn/exercise/exercise';
 import { tapAny, walk, type Walker } from './faultWalk';
 import { isOn, shownEntryId, type Study } from './study';
 

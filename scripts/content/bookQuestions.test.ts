@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { readQueue } from '../../app/utils/learning/exercise/questions/validateQueue';
+import { readQueue } from '../../app/pages/learn/exercise/validateQueue';
 import type { CompiledEntry } from '../../contract/content';
 import { formsOf } from '../../contract/japanese/inflection';
 import { MAX_EXERCISE_WORDS } from '../../contract/vocabulary/exercise';

@@ -4,7 +4,7 @@ import { type Random, seededRandom } from '../../../server/questions/random';
 import { tapAny, walkSeeds, walkWithFaults } from '../../testing/faultWalk';
 import { judgeRow, shownVerdicts } from '../../testing/judging';
 import type { TestApp } from '../../testing/openApp';
-import type { ReviewSession } from '../../utils/review/reviewSession';
+import type { ReviewSession } from './session/reviewSession';
 import { newSpeedStudy, SUBMIT } from '../learn/speed/testing';
 import { newReview } from './testing';
 

@@ -7,9 +7,9 @@ import {
   endedSpeedTaskReason,
   receiptShortfall,
   speedSaveErrorMessage,
-} from '../../../utils/learning/speed/speedAnswers';
-import type { FinalAction } from '../../../utils/learning/speed/speedDraft';
-import type { SpeedSubmitAction } from '../../../utils/learning/speed/speedItems';
+} from './speedAnswers';
+import type { FinalAction } from './speedDraft';
+import type { SpeedSubmitAction } from '../../../utils/learning/speedItems';
 import {
   blocksBatch,
   buildSpeedRecovery,
@@ -18,7 +18,7 @@ import {
   readSpeedRecovery,
   type SpeedSubmissionRecovery,
   writeSpeedRecovery,
-} from '../../../utils/learning/speed/speedRecovery';
+} from './speedRecovery';
 import { toast } from '../../../utils/toast';
 import { archiveEndedSpeedTask } from './ending';
 import {

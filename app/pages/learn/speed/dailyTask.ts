@@ -1,9 +1,9 @@
 import { markRaw } from 'vue';
 import { platform } from '../../../../platform/current';
 import { workbookApi } from '../../../api/workbookApi';
-import { endedSpeedTaskReason } from '../../../utils/learning/speed/speedAnswers';
-import { hasSpeedDraft, readSpeedDraft } from '../../../utils/learning/speed/speedDraft';
-import { hasUnsentItems, isSettledWith } from '../../../utils/learning/speed/speedRecovery';
+import { endedSpeedTaskReason } from './speedAnswers';
+import { hasSpeedDraft, readSpeedDraft } from './speedDraft';
+import { hasUnsentItems, isSettledWith } from './speedRecovery';
 import { readActiveTaskId } from '../../../utils/learning/task/activeTask';
 import { type LearningTask, normalizeLearningTask } from '../../../utils/learning/task/learningTask';
 import { toast } from '../../../utils/toast';

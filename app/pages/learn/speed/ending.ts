@@ -1,7 +1,7 @@
 import { platform } from '../../../../platform/current';
 import { openRoundResult } from '../../../utils/learning/roundEnd';
 import { saveRoundSummary } from '../../../utils/learning/roundSummary';
-import { clearSpeedRecovery, isSettledWith } from '../../../utils/learning/speed/speedRecovery';
+import { clearSpeedRecovery, isSettledWith } from './speedRecovery';
 import { learningKeys, readRecord, removeRecord, removeRecords } from '../../../utils/learning/storageKeys';
 import { readActiveTaskId } from '../../../utils/learning/task/activeTask';
 import { type LearningMoment, trackLearning } from '../../../utils/learning/roundTracking';

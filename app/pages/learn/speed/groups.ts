@@ -4,14 +4,9 @@ import { workbookApi } from '../../../api/workbookApi';
 import { readDrillSettings } from '../../../utils/learning/drillSettings';
 import { entryIdsOf } from '../../../utils/learning/entryIds';
 import { GROUP_SIZE, groupCountOf, groupOf } from '../../../utils/learning/judging/judging';
-import { clearSubmittedGroupCheckpointIfLoaded } from '../../../utils/learning/speed/olderRecords';
-import { speedLoadErrorMessage } from '../../../utils/learning/speed/speedAnswers';
-import {
-  inOrderOf,
-  type SpeedEntryFields,
-  type SpeedWordRow,
-  toSpeedWord,
-} from '../../../utils/learning/speed/speedWords';
+import { clearSubmittedGroupCheckpointIfLoaded } from './olderRecords';
+import { speedLoadErrorMessage } from './speedAnswers';
+import { inOrderOf, type SpeedEntryFields, type SpeedWordRow, toSpeedWord } from './speedWords';
 import { isRecord, recordOf, recordsOf } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
 import { shuffled } from '../../../utils/lists/shuffled';

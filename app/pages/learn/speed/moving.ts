@@ -1,7 +1,7 @@
 import { whileLocked } from '../../../utils/async/whileLocked';
 import { haptics } from '../../../utils/haptics';
 import type { Verdict } from '../../../utils/learning/judging/judging';
-import type { SpeedWordRow } from '../../../utils/learning/speed/speedWords';
+import type { SpeedWordRow } from './speedWords';
 import { toast } from '../../../utils/toast';
 import { trackRound } from './ending';
 import { canLeaveEmptySession, leaveSpeedPage } from './exit';

@@ -1,13 +1,8 @@
 import { toRaw } from 'vue';
 import { platform } from '../../../../platform/current';
 import { entryIdsOf, sameIds } from '../../../utils/learning/entryIds';
-import {
-  readSpeedDraft,
-  type SpeedProgress,
-  storedRevision,
-  writeSpeedDraft,
-} from '../../../utils/learning/speed/speedDraft';
-import { readSpeedRecovery } from '../../../utils/learning/speed/speedRecovery';
+import { readSpeedDraft, type SpeedProgress, storedRevision, writeSpeedDraft } from './speedDraft';
+import { readSpeedRecovery } from './speedRecovery';
 import { toast } from '../../../utils/toast';
 import { fetchEntries, keepShownGroup, showEntries } from './groups';
 import {

@@ -3,12 +3,8 @@ import {
   readPersistedPendingSubmission,
   readSubmittedGroupCheckpoint,
   type SpeedPendingSubmission,
-} from '../../../utils/learning/speed/olderRecords';
-import {
-  hasUnsentItems,
-  isSettledWith,
-  type SpeedSubmissionRecovery,
-} from '../../../utils/learning/speed/speedRecovery';
+} from './olderRecords';
+import { hasUnsentItems, isSettledWith, type SpeedSubmissionRecovery } from './speedRecovery';
 import { toast } from '../../../utils/toast';
 import { restorePendingRecovery, storedRecovery } from './batch';
 import { fetchGroup } from './groups';

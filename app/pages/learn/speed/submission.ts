@@ -1,12 +1,7 @@
 import { MAX_SPEED_ITEMS } from '../../../../contract/vocabulary/speed';
 import { platform } from '../../../../platform/current';
-import type { FinalAction } from '../../../utils/learning/speed/speedDraft';
-import {
-  clearSpeedRecovery,
-  hasUnsentItems,
-  isSettledWith,
-  type SpeedSubmissionRecovery,
-} from '../../../utils/learning/speed/speedRecovery';
+import type { FinalAction } from './speedDraft';
+import { clearSpeedRecovery, hasUnsentItems, isSettledWith, type SpeedSubmissionRecovery } from './speedRecovery';
 import { toast } from '../../../utils/toast';
 import { type Batch, knownRecovery, newBatch, storedRecovery, submitItems } from './batch';
 import { completeSession, forgetTask } from './ending';

@@ -3,7 +3,7 @@ import type { KeyValueStore } from '../../../../platform/platform';
 import { type FieldsOf, recordOf, textIn, trimmedText } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import { hasRepeats, sameIds } from '../entryIds';
-import type { QuestionFields } from '../exercise/questions/question';
+import type { QuestionFields } from '../questions/question';
 import { type ClassicGroupRequest, groupRequestKey } from '../groups/groupRequest';
 import { getLearningIdentity } from '../learningIdentity';
 import { CLASSIC_QUESTION_VERSION } from '../task/learningTask';
