@@ -3,7 +3,7 @@ import { usePlatform } from '../../../platform/current';
 import { createFakePhone } from '../../../platform/fake/fakePlatform';
 import { simplifyLearningPos } from './learningPosLabel';
 import { readMemoryTip } from './memoryTip';
-import { buildFromProposed } from './lookup/proposedCard';
+import { buildFromProposed } from '../../pages/word/detail/proposedCard';
 import { buildFromDetail } from './wordCard';
 
 beforeEach(() => {

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import type { NativeRuntime } from '../../../platform/platform';
-import { isAppleSignInAvailable } from './apple';
+import { isAppleSignInAvailable } from '../../pages/login/index/apple';
 import { requestWechatAuthCode, shareImageToWechat, wechatErrorText } from './wechat';
 
 it.each([

@@ -1,7 +1,7 @@
 import type { ApiEnvelope } from '../../../../contract/envelope';
 import { platform } from '../../../../platform/current';
 import { type LoginAnswer, userApi } from '../../../api/userApi';
-import { readAppleChallenge, requestAppleAuthorization } from '../../../utils/login/apple';
+import { readAppleChallenge, requestAppleAuthorization } from './apple';
 import { requestWechatAuthCode } from '../../../utils/login/wechat';
 import { isRecord, recordOf } from '../../../utils/records/fields';
 

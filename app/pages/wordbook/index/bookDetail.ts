@@ -10,7 +10,7 @@ import { countOf } from '../../../utils/records/numbers';
 import { type FieldsOf, isRecord, isSet, recordOf, recordsOf, textIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
 import { isUserMade } from '../../../utils/wordbook/bookFacts';
-import { normalizePublicFlag, type PublicState } from '../../../utils/wordbook/publicState';
+import { normalizePublicFlag, type PublicState } from './publicState';
 
 export const BUILT_IN_COVER = '/static/images/book-cover.png';
 

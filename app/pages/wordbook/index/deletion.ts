@@ -9,7 +9,7 @@ import { getLearningIdentity, isLearningIdentityCurrent } from '../../../utils/l
 import { goToVocabularyHome } from '../../../utils/learning/roundEnd';
 import { isOnTop } from '../../../utils/navigation/isOnTop';
 import { recordOf } from '../../../utils/records/fields';
-import { clearDeletedWorkbookLocalState } from '../../../utils/wordbook/localRecords';
+import { clearDeletedWorkbookLocalState } from './localRecords';
 import { isLoggedOut, refusalText } from '../../../utils/wordbook/refusals';
 import type { BookDetail } from './bookDetail';
 

@@ -14,11 +14,7 @@ import { learningKeys } from '../../../utils/learning/storageKeys';
 import { isOnTop } from '../../../utils/navigation/isOnTop';
 import { recordOf } from '../../../utils/records/fields';
 import { safeSetStorage } from '../../../utils/storage/safeStorage';
-import {
-  clearRestartedWorkbookLocalState,
-  createRestartRequestToken,
-  forgetSelectedWorkbook,
-} from '../../../utils/wordbook/localRecords';
+import { clearRestartedWorkbookLocalState, createRestartRequestToken, forgetSelectedWorkbook } from './localRecords';
 import type { BookDetail } from './bookDetail';
 
 /* Making a book the one that is learned, beginning it anew, and leaving it. */

@@ -1,16 +1,16 @@
-import type { KeyValueStore } from '../../../platform/platform';
-import type { ClassicExerciseContext, ClassicInterleaveResult } from '../learning/groups/handOver';
-import { readSelectedWorkbookId } from '../learning/learningIdentity';
-import { resetLearningPrewarm } from '../learning/prewarm';
+import type { KeyValueStore } from '../../../../platform/platform';
+import type { ClassicExerciseContext, ClassicInterleaveResult } from '../../../utils/learning/groups/handOver';
+import { readSelectedWorkbookId } from '../../../utils/learning/learningIdentity';
+import { resetLearningPrewarm } from '../../../utils/learning/prewarm';
 import {
   learningKeys,
   readRecord,
   removeRecord,
   speedRecordPrefixes,
   type WorkbookRestartMarker,
-} from '../learning/storageKeys';
-import { getAccountIdentity } from '../login/identity';
-import { positiveId } from '../records/positiveId';
+} from '../../../utils/learning/storageKeys';
+import { getAccountIdentity } from '../../../utils/login/identity';
+import { positiveId } from '../../../utils/records/positiveId';
 
 /* What a restart or a delete of a wordbook leaves on the device. Neither step fails: the server has done its part already. */
 

@@ -1,9 +1,9 @@
 import type { CompiledSense } from '../../../../contract/content';
 import type { EntryDetailRecord, EntryPart, ProposedPart, ProposedWord } from '../../../../contract/dictionary';
-import { type FieldsOf, recordOf, recordsOf, wordIn } from '../../records/fields';
-import type { TipFields } from '../memoryTip';
-import type { ProposedEntry } from './aiPreviewCache';
-import { buildFromDetail, type DetailFields, type WordCardRecord } from '../wordCard';
+import { type FieldsOf, recordOf, recordsOf, wordIn } from '../../../utils/records/fields';
+import type { TipFields } from '../../../utils/dictionary/memoryTip';
+import type { ProposedEntry } from '../../../utils/dictionary/lookup/aiPreviewCache';
+import { buildFromDetail, type DetailFields, type WordCardRecord } from '../../../utils/dictionary/wordCard';
 
 /** Ids of its own: a proposal has none, and its examples name their sense by number. */
 const senseId = (senseNo: string | number): string => `draft-sense-${senseNo}`;

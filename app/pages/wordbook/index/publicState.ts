@@ -1,6 +1,6 @@
-import type { ApiEnvelope } from '../../../contract/envelope';
-import type { VisibilityAnswer } from '../../../contract/vocabulary/workbook';
-import { recordOf } from '../records/fields';
+import type { ApiEnvelope } from '../../../../contract/envelope';
+import type { VisibilityAnswer } from '../../../../contract/vocabulary/workbook';
+import { recordOf } from '../../../utils/records/fields';
 
 /** 1: others see the wordbook and may use it. `null`: the server has not said. */
 export type PublicState = 0 | 1 | null;

@@ -1,7 +1,7 @@
-import { failureText } from '../../../platform/failure';
-import type { NativeRuntime, Platform } from '../../../platform/platform';
-import { freeWithPage } from '../chosenFiles';
-import { decodeText } from '../text/decodeText';
+import { failureText } from '../../../../platform/failure';
+import type { NativeRuntime, Platform } from '../../../../platform/platform';
+import { freeWithPage } from '../../../utils/chosenFiles';
+import { decodeText } from '../../../utils/text/decodeText';
 
 export interface PickedFile {
   path: string;

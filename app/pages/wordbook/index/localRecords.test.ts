@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
-import { usePlatform } from '../../../platform/current';
-import { createFakePhone } from '../../../platform/fake/fakePlatform';
+import { usePlatform } from '../../../../platform/current';
+import { createFakePhone } from '../../../../platform/fake/fakePlatform';
 import { clearDeletedWorkbookLocalState, clearRestartedWorkbookLocalState } from './localRecords';
 
 const MARKER = 'workbook_restart_v2_u5_12';

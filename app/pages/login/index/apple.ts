@@ -1,4 +1,4 @@
-import type { Device, NativeRuntime } from '../../../platform/platform';
+import type { Device, NativeRuntime } from '../../../../platform/platform';
 
 /** What the app's own plugin for Sign in with Apple offers; its callbacks are good for one call. */
 interface AppleLoginPlugin {

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
-import { createFilePicker } from '../../../platform/devices/filePicker';
-import { PlatformFailure } from '../../../platform/failure';
-import { createFakePhone } from '../../../platform/fake/fakePlatform';
-import type { Files } from '../../../platform/platform';
+import { createFilePicker } from '../../../../platform/devices/filePicker';
+import { PlatformFailure } from '../../../../platform/failure';
+import { createFakePhone } from '../../../../platform/fake/fakePlatform';
+import type { Files } from '../../../../platform/platform';
 import { chooseCsvFile, pickCsvFile } from './csvFile';
 
 const withPlugin = (plugin: unknown) => ({ os: 'iOS', plugin: () => plugin }) as const;
