@@ -22,7 +22,10 @@ const LISTEN_IN = `
     return play.call(this);
   };`;
 
-test('a learner with an iPhone goes back, hears, records and copies', async ({ install, walk }) => {
+test('a learner with an iPhone goes back, hears, records and copies, and needs no network to start', async ({
+  install,
+  walk,
+}) => {
   test.skip(!browser, 'No WebKit can be had here');
   // Some fifty steps, and a busy machine takes its time for each.
   test.setTimeout(600_000);
@@ -89,4 +92,10 @@ test('a learner with an iPhone goes back, hears, records and copies', async ({ i
   await openAt('exam/reading-image', await answering['pages/exam/reading-image'](learner));
   await phone.tap('进入答题');
   await phone.waitFor(`document.querySelector('img[alt="原卷图像"]')?.naturalWidth`);
+
+  // Meanwhile the app has come onto the phone.
+  await phone.waitFor('navigator.serviceWorker.controller !== null');
+  await walk.stopServer(install.address);
+  await openAt('exam/jlpt');
+  await phone.waitForText('重新加载');
 });

@@ -332,6 +332,8 @@ interface Media {
   video(element: HTMLVideoElement, source: VideoSource): VideoPlayer;
   /** `undefined` when the page has no such element. */
   canvas(page: Drawn, id: string): Canvas | undefined;
+  /** Has pictures at hand, when the phone is idle, for pages that are likely to come. */
+  keepPictures?(addresses: readonly string[]): Promise<void>;
 }
 
 export type PhotoSource = 'album' | 'camera';

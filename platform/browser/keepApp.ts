@@ -1,10 +1,10 @@
 /** So long has nothing been fetched when the phone counts as idle. */
 const QUIET_MS = 2000;
 
-const whenIdle = globalThis.requestIdleCallback ?? setTimeout;
+export const whenIdle = globalThis.requestIdleCallback ?? setTimeout;
 
 /** Resolves when the app has what it wants for now. */
-function networkQuiet(): Promise<void> {
+export function networkQuiet(): Promise<void> {
   return new Promise((resolve) => {
     const settle = (): void => {
       watcher.disconnect();

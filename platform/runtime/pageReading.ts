@@ -14,10 +14,13 @@ export const scrollKeys: ReadonlySet<string> = new Set([
  * Answers with the way to end it.
  */
 export function followHeading(page: HTMLElement, appName: string): () => void {
+  let known: string | undefined;
   const read = (): void => {
     const heading = page.querySelector('h1')?.cloneNode(true) as Element | undefined;
     for (const remark of heading?.querySelectorAll('sup, rt, [aria-hidden="true"]') ?? []) remark.remove();
     const name = heading?.textContent.replace(/\s+/g, ' ').trim() ?? '';
+    if (name === known) return;
+    known = name;
     // Of a page whose heading is still to come, the last name would be that of another state.
     if (name) page.setAttribute('aria-label', name);
     else page.removeAttribute('aria-label');

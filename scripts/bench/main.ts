@@ -18,6 +18,7 @@ import { benchShop } from './shop';
 import { benchShadowing } from './shadowing';
 import { benchFirstCard } from './firstCard';
 import { benchStart } from './start';
+import { benchTaps } from './taps';
 import { benchVideo } from './video';
 import { benchTraining } from './training';
 import { benchWordbooks } from './wordbooks';
@@ -42,6 +43,7 @@ const benches: Record<string, (walk: Walk, sizes: number[]) => Promise<void> | v
   shadowing: benchShadowing,
   'first-card': benchFirstCard,
   start: benchStart,
+  taps: benchTaps,
   video: benchVideo,
   training: benchTraining,
   wordbooks: benchWordbooks,
