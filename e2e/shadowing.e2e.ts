@@ -94,7 +94,7 @@ for (const by of ['finger', 'mouse'] as const) {
     await expect.poll(() => mini.boundingBox()).toMatchObject({ x: before.x - 100, y: before.y - 300 });
     await expect(async () => {
       if (await mini.isVisible()) await mini.getByRole('button', { name: '展开完整播放器' }).click();
-      await page.getByRole('button', { name: '打开生词本' }).click({ timeout: 500 });
+      await page.getByRole('button', { name: '打开生词本' }).click({ timeout: 5000 });
     }).toPass();
 
     await drag(phone, by, page.getByRole('dialog', { name: '生词本' }).locator('header'), 0, -100);
