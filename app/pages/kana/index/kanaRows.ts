@@ -1,3 +1,4 @@
+import type { KanaChart } from '../../../../contract/dictionary';
 import { recordOf, recordsOf, wordIn } from '../../../utils/records/fields';
 
 /** Empty for a gap in the chart. */
@@ -11,11 +12,14 @@ export interface KanaRow {
   cells: KanaCell[];
 }
 
+type SentRow = KanaChart['rows'][number];
+
 export const readKanaRows = (chart: unknown, labels: readonly string[]): KanaRow[] =>
-  recordsOf(recordOf(chart)['rows']).map(({ cells }, at) => ({
+  recordsOf<SentRow>(recordOf<KanaChart>(chart).rows).map(({ cells }, at) => ({
     label: labels[at] ?? '',
     cells: (Array.isArray(cells) ? cells : []).map((cell) => {
-      const kana = wordIn(recordOf(cell), 'kana');
-      return { kana, roma: kana && wordIn(recordOf(cell), 'romaji') };
+      const known = recordOf<SentRow['cells'][number]>(cell);
+      const kana = wordIn(known, 'kana');
+      return { kana, roma: kana && wordIn(known, 'romaji') };
     }),
   }));
