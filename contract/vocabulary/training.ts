@@ -36,3 +36,7 @@ export interface WalkmanEntry extends Omit<WorkbookEntryRow, 'jlpt_level' | 'use
   /** Such as "N5"; empty outside the levels. */
   level: string;
 }
+
+export interface WalkmanPlaylist {
+  entries: WalkmanEntry[];
+}

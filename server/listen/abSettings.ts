@@ -1,11 +1,7 @@
+import type { AbSetting } from '../../contract/listeningAnswers';
 import type { Db } from '../database/database';
 import { Refusal } from '../http/refusal';
 import type { ListenCatalogue } from './catalogue';
-
-interface AbSetting {
-  a_ms: number;
-  b_ms: number;
-}
 
 /** A player's idea of the length differs a little from ours. */
 const PAST_END_MS = 1000;

@@ -1,10 +1,18 @@
 import type { ListenLine, ListenMaterial, ListenVideo } from '../../contract/listening';
+import type {
+  ArticleVocab,
+  FilmFields,
+  ListenArticleDetail,
+  ListenLineRow,
+  ListenMaterialHead,
+  MediaDetail,
+} from '../../contract/listeningAnswers';
 import { isVideo } from './catalogue';
 
 /** Empty for none. */
 const mediaPath = (file: string): string => file && `/api/listen/media/${file}`;
 
-const lineRow = ({ id, role, jp, cn, kana, romaji, words, end_ms, sound }: ListenLine) => ({
+const lineRow = ({ id, role, jp, cn, kana, romaji, words, end_ms, sound }: ListenLine): ListenLineRow => ({
   id,
   role,
   jp,
@@ -16,7 +24,10 @@ const lineRow = ({ id, role, jp, cn, kana, romaji, words, end_ms, sound }: Liste
   audio_url: mediaPath(sound),
 });
 
-const head = ({ id, title, about, cover, level, sound, duration_ms }: ListenMaterial, fav: boolean) => ({
+const head = (
+  { id, title, about, cover, level, sound, duration_ms }: ListenMaterial,
+  fav: boolean,
+): ListenMaterialHead => ({
   id,
   title,
   desc: about,
@@ -31,7 +42,7 @@ const head = ({ id, title, about, cover, level, sound, duration_ms }: ListenMate
 /** A film's file is a little longer than its pictures: its sound is encoded in blocks. */
 const FILM_SLACK_MS = 100;
 
-export const filmFields = ({ topic, cover, sound, duration_ms }: ListenVideo) => ({
+export const filmFields = ({ topic, cover, sound, duration_ms }: ListenVideo): FilmFields => ({
   topic,
   cover_image: cover,
   video_url: mediaPath(sound),
@@ -39,7 +50,7 @@ export const filmFields = ({ topic, cover, sound, duration_ms }: ListenVideo) =>
   duration_sec: Math.ceil((duration_ms + FILM_SLACK_MS) / 1000),
 });
 
-export const mediaDetail = (media: ListenMaterial, fav: boolean) => ({
+export const mediaDetail = (media: ListenMaterial, fav: boolean): MediaDetail => ({
   video: { ...head(media, fav), ...(isVideo(media) ? filmFields(media) : { topic: '', video_url: '' }) },
   fav,
   subtitles: media.lines.map((line) => ({ ...lineRow(line), start_ms: line.start_ms })),
@@ -47,12 +58,12 @@ export const mediaDetail = (media: ListenMaterial, fav: boolean) => ({
   vocab_locked: 0,
 });
 
-export const articleDetail = (article: ListenMaterial, fav: boolean) => ({
+export const articleDetail = (article: ListenMaterial, fav: boolean): ListenArticleDetail => ({
   article: head(article, fav),
   sentences: article.lines.map((line) => ({ ...lineRow(line), time_ms: line.start_ms })),
 });
 
-export const articleVocab = ({ id, title, level, vocab }: ListenMaterial) => ({
+export const articleVocab = ({ id, title, level, vocab }: ListenMaterial): ArticleVocab => ({
   article: { id, title, level },
   list: vocab,
 });

@@ -1,4 +1,5 @@
 import type { ListenMaterial } from '../../contract/listening';
+import type { ListenHistoryRow } from '../../contract/listeningAnswers';
 import type { UsageEvent } from '../analytics/usageEvents';
 import { businessDay, type Clock, seconds } from '../clock';
 import type { Db } from '../database/database';
@@ -54,7 +55,7 @@ export class ListenHistory {
   }
 
   /** Newest first. A learner has a row a material at most, so all of theirs are few. */
-  list(userId: number, { limit, offset }: Slice) {
+  list(userId: number, { limit, offset }: Slice): ListenHistoryRow[] {
     const rows = this.db
       .prepare<[number], HistoryRow>(
         'SELECT kind, target_id, times, last_time FROM listen_history WHERE user_id = ? ORDER BY last_time DESC, turn DESC',

@@ -8,6 +8,13 @@ import {
   MAX_PLAY_COUNT,
   speechEngineOptions,
 } from '../../contract/listening';
+import type {
+  FollowSettingAnswer,
+  ListenHistoryRow,
+  ListenHome,
+  ListenShare,
+  StarAnswer,
+} from '../../contract/listeningAnswers';
 import { pageQuery, sliceOf } from '../http/paging';
 import { originOf } from '../http/origin';
 import type { Routes } from '../http/routes';
@@ -82,13 +89,17 @@ export const listenRoutes: Routes = (api, house) => {
   mediaRoutes(api, house);
   videoRoutes(api, house);
 
-  api.get('/listen/home', async ({ learner }) => ({
+  api.get('/listen/home', async ({ learner }): Promise<ListenHome> => ({
     history: history.list(learner.id, { limit: HOME_ROWS, offset: 0 }),
   }));
 
-  api.get('/listen/history', { schema: { querystring: Type.Object(pageQuery) } }, async ({ learner, query }) => ({
-    list: history.list(learner.id, sliceOf(query)),
-  }));
+  api.get(
+    '/listen/history',
+    { schema: { querystring: Type.Object(pageQuery) } },
+    async ({ learner, query }): Promise<{ list: ListenHistoryRow[] }> => ({
+      list: history.list(learner.id, sliceOf(query)),
+    }),
+  );
 
   api.get('/listen/sceneGroups', { schema: { querystring: Type.Object(sceneQuery) } }, async ({ learner, query }) =>
     shelves.groups(learner.id, query),
@@ -133,26 +144,32 @@ export const listenRoutes: Routes = (api, house) => {
   );
 
   for (const [path, field, kind, state] of starCalls) {
-    api.post(`/listen/${path}`, { schema: { body: Type.Object({ [field]: Id }) } }, async ({ learner, body }) => ({
-      [state]: stars.toggle(learner.id, kind, body[field]!),
-    }));
+    api.post(
+      `/listen/${path}`,
+      { schema: { body: Type.Object({ [field]: Id }) } },
+      async ({ learner, body }): Promise<StarAnswer> => ({
+        [state]: stars.toggle(learner.id, kind, body[field]!),
+      }),
+    );
   }
 
   api.post(
     '/listen/shareCreate',
     { schema: { body: Type.Object({ content_type: Type.Enum(['scene', 'video', 'article']), content_id: Id }) } },
-    async (request) => {
+    async (request): Promise<ListenShare> => {
       const { learner, body } = request;
       const share = shares.create(learner.id, sharedKinds[body.content_type], body.content_id);
       return { ...share, short_url: `${originOf(house.settings, request)}${SHARE_PAGE}?code=${share.code}` };
     },
   );
 
-  api.get('/user/followsetting', async ({ learner }) => ({ setting: followSettings.of(learner.id) }));
+  api.get('/user/followsetting', async ({ learner }): Promise<FollowSettingAnswer> => ({
+    setting: followSettings.of(learner.id),
+  }));
 
   api.post(
     '/user/followsetting',
     { config: { invalidText: '跟读设置有误，请恢复默认后重试' }, schema: { body: Setting } },
-    async ({ learner, body }) => ({ setting: followSettings.save(learner.id, body) }),
+    async ({ learner, body }): Promise<FollowSettingAnswer> => ({ setting: followSettings.save(learner.id, body) }),
   );
 };

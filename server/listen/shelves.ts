@@ -6,23 +6,33 @@ import {
   type ListenMaterial,
   type ListenScene,
 } from '../../contract/listening';
+import type {
+  ListenArticleRow,
+  ListenOrder,
+  ListenVideoRow,
+  MaterialPage,
+  OrderedList,
+  SceneCollection,
+  SceneGroupRow,
+  SceneRow,
+  SceneTopicRow,
+  SceneTopics,
+} from '../../contract/listeningAnswers';
 import type { Slice } from '../http/paging';
 import { isVideo, type ListenCatalogue } from './catalogue';
 import { filmFields } from './details';
 import type { HeatKind, ListenHistory } from './history';
 import type { ListenStars } from './stars';
 
-type ListOrder = 'latest' | 'hot';
-
 interface SceneQuery {
   diff: 'all' | 'collected' | ListenLevel;
-  order: ListOrder;
+  order: ListenOrder;
   keyword: string;
 }
 
 interface LevelQuery {
   level: 'all' | ListenLevel;
-  order: ListOrder;
+  order: ListenOrder;
 }
 
 const sizeOf = (materials: ListenMaterial[]) => ({
@@ -46,7 +56,7 @@ export class ListenShelves {
     private readonly history: ListenHistory,
   ) {}
 
-  groups(userId: number, { diff, order, keyword }: SceneQuery) {
+  groups(userId: number, { diff, order, keyword }: SceneQuery): OrderedList<SceneGroupRow> {
     const starred = this.stars.of(userId, 'scene');
     const list = this.#ordered('group', this.catalogue.all('group'), order).flatMap((group) => {
       const { id, name, about, cover, level } = group;
@@ -60,7 +70,7 @@ export class ListenShelves {
   }
 
   /** The dialogues of a group. Its head tells the size of the whole, whatever is sought. */
-  collection(userId: number, groupId: number, { diff, order, keyword }: SceneQuery) {
+  collection(userId: number, groupId: number, { diff, order, keyword }: SceneQuery): SceneCollection {
     const group = this.catalogue.require('group', groupId);
     const scenes = this.catalogue.scenesOf(group);
     const dialogues = scenes.flatMap((scene) => this.catalogue.dialoguesOf(scene));
@@ -77,7 +87,7 @@ export class ListenShelves {
     return { group: { id, name, description, thumb, count: scenes.length, sentence_count, minutes }, list, order };
   }
 
-  scenes(userId: number, { diff, order, keyword }: SceneQuery) {
+  scenes(userId: number, { diff, order, keyword }: SceneQuery): OrderedList<SceneRow> {
     const starred = this.stars.of(userId, 'scene');
     const list = this.#ordered('scene', this.catalogue.all('scene'), order)
       .filter((scene) => fitsTab(diff, scene.level, starred.has(scene.id)) && this.#isFound(keyword, scene))
@@ -85,7 +95,7 @@ export class ListenShelves {
     return { list, order };
   }
 
-  topics(userId: number, sceneId: number, order: ListOrder) {
+  topics(userId: number, sceneId: number, order: ListenOrder): SceneTopics {
     const scene = this.catalogue.require('scene', sceneId);
     const starred = this.stars.of(userId, 'topic');
     return {
@@ -95,7 +105,7 @@ export class ListenShelves {
     };
   }
 
-  articles(userId: number, query: LevelQuery, slice: Slice) {
+  articles(userId: number, query: LevelQuery, slice: Slice): MaterialPage<ListenArticleRow> {
     const starred = this.stars.of(userId, 'article');
     return this.#page('article', this.catalogue.all('article'), query, slice, ({ id, cover }) => ({
       thumb: cover,
@@ -103,7 +113,7 @@ export class ListenShelves {
     }));
   }
 
-  videos(userId: number, query: LevelQuery, slice: Slice) {
+  videos(userId: number, query: LevelQuery, slice: Slice): MaterialPage<ListenVideoRow> {
     const starred = this.stars.of(userId, 'media');
     return this.#page('media', this.catalogue.all('media').filter(isVideo), query, slice, (video) => ({
       ...filmFields(video),
@@ -132,7 +142,7 @@ export class ListenShelves {
     return { list, total: all.length, order };
   }
 
-  #ordered<Thing extends { id: number }>(kind: HeatKind, things: Thing[], order: ListOrder): Thing[] {
+  #ordered<Thing extends { id: number }>(kind: HeatKind, things: Thing[], order: ListenOrder): Thing[] {
     const heat = order === 'hot' ? this.history.heat(kind) : undefined;
     const learners = ({ id }: Thing): number => heat?.get(id) ?? 0;
     return things.toSorted((one, other) => learners(other) - learners(one) || other.id - one.id);
@@ -142,7 +152,7 @@ export class ListenShelves {
     return holds(keyword, scene.name, scene.title, ...this.catalogue.dialoguesOf(scene).map(({ title }) => title));
   }
 
-  #sceneRow(scene: ListenScene, starred: Set<number>) {
+  #sceneRow(scene: ListenScene, starred: Set<number>): SceneRow {
     return {
       id: scene.id,
       name: scene.name,
@@ -157,7 +167,7 @@ export class ListenShelves {
   }
 }
 
-const topicRow = (dialogue: ListenDialogue, starred: Set<number>) => ({
+const topicRow = (dialogue: ListenDialogue, starred: Set<number>): SceneTopicRow => ({
   id: dialogue.topic_id,
   scene_id: dialogue.scene_id,
   media_id: dialogue.id,

@@ -1,5 +1,6 @@
 import { Type } from 'typebox';
 import { isHiragana } from '../../contract/japanese/kana';
+import type { ListenRecordingRow, TappedWordAnswer } from '../../contract/listeningAnswers';
 import { entryDetail } from '../dictionary/entryDetail';
 import { Refusal } from '../http/refusal';
 import type { Routes } from '../http/routes';
@@ -35,22 +36,32 @@ export const videoRoutes: Routes = (
   );
 
   // Takes stay on the phone: the server has none to list or to delete.
-  api.get('/listen/recordings', { schema: { querystring: OfMedia } }, async () => ({ list: [] }));
+  api.get(
+    '/listen/recordings',
+    { schema: { querystring: OfMedia } },
+    async (): Promise<{ list: ListenRecordingRow[] }> => ({
+      list: [],
+    }),
+  );
 
   api.post('/listen/deleteRecording', async () => {
     throw new Refusal('该录音不存在或已删除');
   });
 
-  api.post('/search/listenWord', { config: { guests: true }, schema: { body: Tapped } }, async ({ learner, body }) => {
-    const tapped = { word: body.word.trim(), kana: body.kana.trim(), lineId: body.sentence_id };
-    const material = catalogue.find('media', body.video_id) ?? catalogue.find('article', body.article_id);
-    const { found, isOfLine } = meaningOf(dictionary, material, tapped);
-    if (!found) {
-      if (isOfLine && holdsLetters(tapped.word) && !isHiragana(tapped.word)) waitingWords.note(tapped.word);
-      return { status: 'missing', entry_id: 0 };
-    }
-    const { entry, part } = found;
-    const detail = entryDetail(entry, part.id, favorites.foldersOf(learner.id, entry.id).length > 0);
-    return { status: 'ready', entry_id: entry.id, detail };
-  });
+  api.post(
+    '/search/listenWord',
+    { config: { guests: true }, schema: { body: Tapped } },
+    async ({ learner, body }): Promise<TappedWordAnswer> => {
+      const tapped = { word: body.word.trim(), kana: body.kana.trim(), lineId: body.sentence_id };
+      const material = catalogue.find('media', body.video_id) ?? catalogue.find('article', body.article_id);
+      const { found, isOfLine } = meaningOf(dictionary, material, tapped);
+      if (!found) {
+        if (isOfLine && holdsLetters(tapped.word) && !isHiragana(tapped.word)) waitingWords.note(tapped.word);
+        return { status: 'missing', entry_id: 0 };
+      }
+      const { entry, part } = found;
+      const detail = entryDetail(entry, part.id, favorites.foldersOf(learner.id, entry.id).length > 0);
+      return { status: 'ready', entry_id: entry.id, detail };
+    },
+  );
 };

@@ -3,6 +3,7 @@ import {
   type BatchReceipt,
   trainingBatchLimits,
   type TrainingCapabilities,
+  type WalkmanPlaylist,
   wordRangeKeys,
 } from '../../contract/vocabulary/training';
 import { inTransaction } from '../database/database';
@@ -70,9 +71,13 @@ export const trainingRoutes: Routes = (api, house) => {
     handwriting.judge(learner.id, body),
   );
 
-  api.post('/workbook/walkmanSessionCreate', { schema: { body: Playlist } }, async ({ learner, body }) => ({
-    entries: walkman.playlist(learner.id, body.range, body.workbook_id || 0, body.playlist_size),
-  }));
+  api.post(
+    '/workbook/walkmanSessionCreate',
+    { schema: { body: Playlist } },
+    async ({ learner, body }): Promise<WalkmanPlaylist> => ({
+      entries: walkman.playlist(learner.id, body.range, body.workbook_id || 0, body.playlist_size),
+    }),
+  );
 
   api.post(
     '/workbook/walkmanSessionSubmit',

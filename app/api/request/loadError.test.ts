@@ -25,7 +25,7 @@ it.each([
 
 it('tells an empty list from an answer without one', () => {
   expect(requireListResponse({ data: { list: [] } })).toEqual([]);
-  expect(requireListResponse({ code: '1', data: { rows: [1] } }, 'rows')).toEqual([1]);
+  expect(requireListResponse<{ rows: number[] }>({ code: '1', data: { rows: [1] } }, 'rows')).toEqual([1]);
   for (const answer of [null, { code: 0, data: { list: [] } }, { code: 1, data: {} }, { code: 1, data: null }]) {
     expect(() => requireListResponse(answer)).toThrow('invalid_list_response');
   }

@@ -80,11 +80,11 @@ async function apiRequest<Data>(
 
 function readAnswer<Data>(response: HttpResponse, token: string, toast: (title: string) => void): ApiEnvelope<Data> {
   const { statusCode } = response;
-  const body = recordOf(response.data);
-  const msg = typeof body['msg'] === 'string' ? body['msg'] : '';
+  const body = recordOf<ApiEnvelope>(response.data);
+  const msg = typeof body.msg === 'string' ? body.msg : '';
   if (statusCode === 200) {
-    if (body['code'] === 1) return body as unknown as ApiEnvelope<Data>;
-    if (body['code'] === 401) forceRelogin(msg, token);
+    if (body.code === 1) return body as unknown as ApiEnvelope<Data>;
+    if (body.code === 401) forceRelogin(msg, token);
     else toast(serverErrorMessage(msg));
     throw body;
   }
@@ -125,14 +125,14 @@ export async function apiUpload(
     throw response;
   }
   const answer = parsed(response.data);
-  const body = recordOf(answer);
-  const msg = typeof body['msg'] === 'string' ? body['msg'] : '';
-  if (Number(body['code']) === 401) {
+  const body = recordOf<ApiEnvelope>(answer);
+  const msg = typeof body.msg === 'string' ? body.msg : '';
+  if (Number(body.code) === 401) {
     forceRelogin(msg, token);
     throw body;
   }
   const isAnswered = statusCode >= 200 && statusCode < 300;
-  if (isAnswered && body['code'] === 1) return recordOf(body['data']);
+  if (isAnswered && body.code === 1) return recordOf(body.data);
   toast(msg || (isAnswered && answer === undefined ? '上传失败，返回数据异常' : '上传失败'));
   throw isAnswered && answer ? body : response;
 }

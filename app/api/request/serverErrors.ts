@@ -1,4 +1,5 @@
-import { recordOf, textIn, wordIn } from '../../utils/records/fields';
+import { textIn, wordIn } from '../../utils/records/fields';
+import { failureFields } from './failure';
 
 /** What the server's codes mean to the learner. */
 const serverErrorTexts = {
@@ -69,15 +70,16 @@ export function serverErrorMessage(msg: unknown): string {
 
 /** What the server said when it refused, with any HTTP status; empty when it was not the server that refused. */
 export function refusalText(failure: unknown): string {
-  const refusal = recordOf(failure);
-  return textIn(refusal, 'msg') || textIn(recordOf(refusal['data']), 'msg');
+  const refusal = failureFields(failure);
+  return textIn(refusal, 'msg') || textIn(failureFields(refusal.data), 'msg');
 }
 
 /** The sentence of a refusal that came as an envelope, else the page's own text. */
-export const serverSaid = (failure: unknown, fallback: string): string => wordIn(recordOf(failure), 'msg') || fallback;
+export const serverSaid = (failure: unknown, fallback: string): string =>
+  wordIn(failureFields(failure), 'msg') || fallback;
 
 /** The code of a refusal, whether it came as an envelope or in an HTTP response; of an error, its message. */
 export function readAnswerErrorCode(failure: unknown): string {
-  const own = recordOf(failure);
-  return textIn(recordOf(own['data']), 'error', 'msg', 'message') || textIn(own, 'error', 'msg', 'message');
+  const own = failureFields(failure);
+  return textIn(failureFields(own.data), 'error', 'msg', 'message') || textIn(own, 'error', 'msg', 'message');
 }

@@ -1,5 +1,7 @@
+import type { ListenKeyWord } from '../../../contract/listening';
+import type { ArticleVocab } from '../../../contract/listeningAnswers';
 import { listenApi } from '../../api/listenApi';
-import { type Fields, recordOf, recordsOf, textIn } from '../records/fields';
+import { type FieldsOf, recordOf, recordsOf, textIn } from '../records/fields';
 import { positiveId } from '../records/positiveId';
 import { decodedIn } from './text/subtitleLine';
 
@@ -15,22 +17,22 @@ export interface ArticleVocabItem {
   lineId: number;
 }
 
-const readItem = (row: Fields): ArticleVocabItem => ({
+const readItem = (row: FieldsOf<ListenKeyWord, 'kana' | 'romaji' | 'type'>): ArticleVocabItem => ({
   text: decodedIn(row, 'text'),
   furi: decodedIn(row, 'furi', 'kana'),
   roma: decodedIn(row, 'roma', 'romaji'),
   pos: textIn(row, 'pos', 'type') || '词',
   cn: decodedIn(row, 'cn'),
-  entryId: positiveId(row['entry_id']),
-  lineId: positiveId(row['line_id']),
+  entryId: positiveId(row.entry_id),
+  lineId: positiveId(row.line_id),
 });
 
 export async function fetchArticleVocab(id: number) {
-  const data = recordOf((await listenApi.articleVocab({ id })).data);
-  const article = recordOf(data['article']);
+  const data = recordOf<ArticleVocab>((await listenApi.articleVocab({ id })).data);
+  const article = recordOf<ArticleVocab['article']>(data.article);
   return {
     title: textIn(article, 'title'),
     level: textIn(article, 'level'),
-    vocab: recordsOf(data['list']).map(readItem),
+    vocab: recordsOf(data.list).map(readItem),
   };
 }

@@ -1,3 +1,4 @@
+import type { MediaDetail } from '../../../contract/listeningAnswers';
 import { listenApi } from '../../api/listenApi';
 import { mediaFileUrl } from '../audio/wordAudioUrl';
 import { recordOf, recordsOf, textIn } from '../records/fields';
@@ -13,11 +14,12 @@ interface Dialogue {
 export const noDialogue = (): Dialogue => ({ title: '', audioUrl: '', sentences: [] });
 
 export async function fetchDialogue(mediaId: number, topicId: number): Promise<Dialogue> {
-  const data = recordOf((await listenApi.videoDetail({ id: mediaId, ...(topicId > 0 && { topic_id: topicId }) })).data);
-  const video = recordOf(data['video']);
+  const query = { id: mediaId, ...(topicId > 0 && { topic_id: topicId }) };
+  const data = recordOf<MediaDetail>((await listenApi.videoDetail(query)).data);
+  const video = recordOf<MediaDetail['video']>(data.video);
   return {
     title: decodedIn(video, 'title'),
     audioUrl: mediaFileUrl(textIn(video, 'audio_url', 'video_url')),
-    sentences: recordsOf(data['subtitles']).map(readSubtitleLine),
+    sentences: recordsOf(data.subtitles).map(readSubtitleLine),
   };
 }

@@ -1,6 +1,6 @@
 import type { FollowFontSize, FollowSetting } from '../../../contract/listening';
 import { platform } from '../../../platform/current';
-import { type Fields, isGiven, isRecord, parsed } from '../records/fields';
+import { type FieldsOf, isGiven, isRecord, parsed } from '../records/fields';
 import { safeGetStorage } from '../storage/safeStorage';
 
 export const FOLLOW_SETTING_KEY = 'follow_setting';
@@ -36,8 +36,10 @@ export const defaultFollowSetting = (): FollowSetting => ({
   denoise: true,
 });
 
+export type SettingFields = FieldsOf<FollowSetting>;
+
 /** A record of settings under this key; nothing where there is none, or none that can be read. */
-export function readStoredSetting(key = FOLLOW_SETTING_KEY): Fields | undefined {
+export function readStoredSetting(key = FOLLOW_SETTING_KEY): SettingFields | undefined {
   const stored = parsed(safeGetStorage(platform.storage, key));
   return isRecord(stored) ? stored : undefined;
 }
@@ -77,7 +79,12 @@ export function defaultPacing(): Pacing {
   return { speed, playCount: play_count, interval };
 }
 
-const lineSwitches = { showJp: 'show_jp', showCn: 'show_cn', showFuri: 'show_furigana', showRoma: 'show_romaji' };
+const lineSwitches = {
+  showJp: 'show_jp',
+  showCn: 'show_cn',
+  showFuri: 'show_furigana',
+  showRoma: 'show_romaji',
+} as const satisfies Partial<Record<keyof LineDisplay, keyof FollowSetting>>;
 
 interface PlayerSetting {
   display: Partial<LineDisplay>;
@@ -104,10 +111,10 @@ function readPlayerSetting(): PlayerSetting {
   };
 }
 
-const differing = <Fields extends object>(now: Partial<Fields>, before: Fields): Partial<Fields> =>
+const differing = <Values extends object>(now: Partial<Values>, before: Values): Partial<Values> =>
   Object.fromEntries(
-    Object.entries(now).filter(([name, value]) => value !== before[name as keyof Fields]),
-  ) as Partial<Fields>;
+    Object.entries(now).filter(([name, value]) => value !== before[name as keyof Values]),
+  ) as Partial<Values>;
 
 /** The stored settings as one player hears of them: only what has changed, so that what was chosen in the player stays. */
 export class PlayerSettings {

@@ -1,5 +1,7 @@
-import { UNREVIEWED } from '../../../contract/content';
+import { type CompiledSense, UNREVIEWED } from '../../../contract/content';
+import type { EntryDetailRecord, EntryPart } from '../../../contract/dictionary';
 import { isHiragana } from '../../../contract/japanese/kana';
+import type { TappedWordAnswer } from '../../../contract/listeningAnswers';
 import { dictionaryApi } from '../../api/dictionaryApi';
 import type { WordAudioSource } from '../audio/wordAudioUrl';
 import type { DictionaryHit } from '../dictionary/lookup/lookupHit';
@@ -48,28 +50,28 @@ const NO_ENTRY_OF_ITS_OWN = '没有单独的词条，意思请看整句';
  */
 export async function fetchWordOfLine(card: ListenWordCard, place: WordPlace): Promise<ListenWordCard> {
   const { text = '', furi = '' } = card;
-  const answer = recordOf((await dictionaryApi.listenWord({ word: text, kana: furi.trim(), ...place })).data);
+  const { data } = await dictionaryApi.listenWord({ word: text, kana: furi.trim(), ...place });
+  const answer = recordOf<TappedWordAnswer>(data);
   // What is left in hiragana is grammar: no entry will come for it.
-  if (answer['status'] === 'missing') return isHiragana(text) ? { cn: NO_ENTRY_OF_ITS_OWN } : { missing: true };
-  const entryId = positiveId(answer['entry_id']);
-  const detail = recordOf(answer['detail']);
-  const entry = recordOf(detail['entry']);
-  if (answer['status'] !== 'ready' || !entryId || positiveId(entry['id']) !== entryId)
-    throw new Error('listen_word_invalid');
-  const parts = recordsOf(detail['pos_list']);
-  const part = parts.find(({ id }) => positiveId(id) === positiveId(detail['active_pos_id'])) ?? parts[0] ?? {};
-  const field = (name: string): string => textIn(part, name) || textIn(entry, name);
-  const glosses = recordsOf(detail['senses'])
+  if (answer.status === 'missing') return isHiragana(text) ? { cn: NO_ENTRY_OF_ITS_OWN } : { missing: true };
+  const entryId = positiveId(answer.entry_id);
+  const detail = recordOf<EntryDetailRecord>(answer.detail);
+  const entry = recordOf<EntryDetailRecord['entry']>(detail.entry);
+  if (answer.status !== 'ready' || !entryId || positiveId(entry.id) !== entryId) throw new Error('listen_word_invalid');
+  const parts = recordsOf<EntryPart>(detail.pos_list);
+  const part = parts.find(({ id }) => positiveId(id) === positiveId(detail.active_pos_id)) ?? parts[0] ?? {};
+  const field = (name: 'kana' | 'romaji' | 'pos'): string => textIn(part, name) || textIn(entry, name);
+  const glosses = recordsOf<CompiledSense>(detail.senses)
     .filter(({ tags }) => !String(tags).includes(UNREVIEWED))
     .flatMap((sense) => textIn(sense, 'zh_gloss') || []);
   return {
     entryId,
-    entryPosId: positiveId(part['id']),
+    entryPosId: positiveId(part.id),
     text: textIn(entry, 'headword') || text,
     furi: field('kana') || furi,
     roma: field('romaji') || card.roma,
     pos: field('pos') || card.pos,
     cn: card.cn || glosses.join('；'),
-    pitch: (part['pitch'] ?? entry['pitch']) as ListenWordCard['pitch'],
+    pitch: (part.pitch ?? entry.pitch) as ListenWordCard['pitch'],
   };
 }

@@ -1,4 +1,5 @@
 import { reactive } from 'vue';
+import type { FavoriteToggleAnswer, WordFolders } from '../../../contract/favorite';
 import { dictionaryApi } from '../../api/dictionaryApi';
 import { favoriteFolderApi } from '../../api/favoriteFolderApi';
 import { requireListResponse } from '../../api/request/loadError';
@@ -16,7 +17,7 @@ export type TappedWord = Pick<ListenWordCard, 'furi' | 'sentence' | 'sentenceCn'
 
 async function isKept(entryId: number): Promise<boolean> {
   const answer = await favoriteFolderApi.wordFolders({ entry_id: entryId }, { silent: true });
-  return requireListResponse(answer, 'folder_ids').length > 0;
+  return requireListResponse<WordFolders>(answer, 'folder_ids').length > 0;
 }
 
 /** The card of a word that was tapped in a sentence or a list. */
@@ -69,7 +70,7 @@ export class ListenWordLookup {
           return toast('已在生词本');
         }
         const { data } = await dictionaryApi.toggleFavorite({ entry_id: entryId });
-        card.favorited = Boolean(recordOf(data)['is_favorited']);
+        card.favorited = Boolean(recordOf<FavoriteToggleAnswer>(data).is_favorited);
         toast(card.favorited ? '已加入生词本' : '已移出生词本');
       } catch {
         toast('操作失败');

@@ -1,5 +1,6 @@
+import type { ArticleSentenceRow } from '../../../../contract/listeningAnswers';
 import { type ListenSubtitleLine, readSubtitleLine } from '../../../utils/listen/text/subtitleLine';
-import { type Fields, isGiven } from '../../../utils/records/fields';
+import { type FieldsOf, isGiven } from '../../../utils/records/fields';
 
 /** Times are seconds on the time line of the article; an end of 0 is unknown. */
 export interface ArticleSentence extends Pick<ListenSubtitleLine, 'id' | 'jp' | 'cn' | 'audioUrl' | 'words'> {
@@ -7,10 +8,12 @@ export interface ArticleSentence extends Pick<ListenSubtitleLine, 'id' | 'jp' | 
   endS: number;
 }
 
-const secondsIn = (row: Fields, milliseconds: string, seconds: string): number =>
+type SentenceFields = FieldsOf<ArticleSentenceRow, 'timeS' | 'endS'>;
+
+const secondsIn = (row: SentenceFields, milliseconds: 'time_ms' | 'end_ms', seconds: 'timeS' | 'endS'): number =>
   (isGiven(row[milliseconds]) ? Number(row[milliseconds]) / 1000 : Number(row[seconds])) || 0;
 
-export function readArticleSentence(row: Fields): ArticleSentence {
+export function readArticleSentence(row: SentenceFields): ArticleSentence {
   const { id, jp, cn, audioUrl, words } = readSubtitleLine(row);
   const [timeS, endS] = [secondsIn(row, 'time_ms', 'timeS'), secondsIn(row, 'end_ms', 'endS')];
   return { id, jp, cn, audioUrl, words, timeS, endS };

@@ -1,14 +1,20 @@
 import type { FollowSetting } from '../../../../contract/listening';
+import type { FollowSettingAnswer } from '../../../../contract/listeningAnswers';
 import { platform } from '../../../../platform/current';
 import { listenApi } from '../../../api/listenApi';
-import { FOLLOW_SETTING_KEY, normalizeFollowFontSize, readStoredSetting } from '../../../utils/listen/followSetting';
+import {
+  FOLLOW_SETTING_KEY,
+  normalizeFollowFontSize,
+  readStoredSetting,
+  type SettingFields,
+} from '../../../utils/listen/followSetting';
 import { captureRequestIdentity } from '../../../utils/login/identity';
-import { type Fields, isGiven, recordOf } from '../../../utils/records/fields';
+import { isGiven, recordOf } from '../../../utils/records/fields';
 import { safeGetStorage, safeRemoveStorage, safeSetStorage } from '../../../utils/storage/safeStorage';
 
 /** The settings with those fields of a record that it has. */
-export function applyRecord(setting: FollowSetting, record: Fields): FollowSetting {
-  const fields = Object.entries(setting).map(([name, own]: [string, unknown]) => {
+export function applyRecord(setting: FollowSetting, record: SettingFields): FollowSetting {
+  const fields = (Object.entries(setting) as [keyof FollowSetting, unknown][]).map(([name, own]) => {
     const value = isGiven(record[name]) ? record[name] : own;
     return [name, typeof own === 'boolean' ? Boolean(value) : value];
   });
@@ -24,7 +30,7 @@ export class SettingStore {
   private readonly account = captureRequestIdentity(platform.storage).account;
   private readonly unsentKey = `follow_setting_unsent_u${this.account}`;
 
-  readUnsent(): Fields | undefined {
+  readUnsent(): SettingFields | undefined {
     return readStoredSetting(this.unsentKey);
   }
 
@@ -38,9 +44,9 @@ export class SettingStore {
     safeSetStorage(platform.storage, this.unsentKey, JSON.stringify(setting));
   }
 
-  async fetch(): Promise<Fields> {
-    const data = recordOf((await listenApi.getFollowSetting()).data);
-    return recordOf(data['setting'] ?? data);
+  async fetch(): Promise<SettingFields> {
+    const data = recordOf<FollowSettingAnswer & FollowSetting>((await listenApi.getFollowSetting()).data);
+    return recordOf<FollowSetting>(data.setting ?? data);
   }
 
   async send(setting: FollowSetting): Promise<void> {

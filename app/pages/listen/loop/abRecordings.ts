@@ -1,4 +1,5 @@
 import { reactive } from 'vue';
+import type { ListenRecordingRow } from '../../../../contract/listeningAnswers';
 import { platform } from '../../../../platform/current';
 import { listenApi } from '../../../api/listenApi';
 import { haptics } from '../../../utils/haptics';
@@ -8,7 +9,7 @@ import { type LocalRecordingResult, removeTakeFile } from '../../../utils/listen
 import { fetchServerRecordings, roundedScore, StageRecorder } from '../../../utils/listen/video/stageRecorder';
 import type { VideoStage } from '../../../utils/listen/video/videoStage';
 import { accountIdOf, readUserInfo } from '../../../utils/login/storedLogin';
-import { type Fields, parsed, recordsOf, textIn } from '../../../utils/records/fields';
+import { type FieldsOf, parsed, recordsOf, textIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
 import { safeGetStorage, safeSetStorage } from '../../../utils/storage/safeStorage';
 import { minuteText } from '../../../utils/time/timeText';
@@ -39,18 +40,18 @@ interface RecordingsHost {
 const TAKE_LIMIT_MS = 120_000;
 const KEPT_PREFIX = '_doc/';
 
-const readRow = (row: Fields, local: boolean): AbRecording => ({
+const readRow = (row: FieldsOf<ListenRecordingRow>, local: boolean): AbRecording => ({
   id: textIn(row, 'id'),
   local,
   saved: true,
   audio_url: textIn(row, 'audio_url'),
-  duration_ms: Number(row['duration_ms']) || 0,
+  duration_ms: Number(row.duration_ms) || 0,
   time_text: textIn(row, 'time_text'),
-  score: roundedScore(row['score'] ?? row['overall_score']),
+  score: roundedScore(row.score ?? row.overall_score),
 });
 
 const readStored = (key: string): AbRecording[] =>
-  key ? recordsOf(parsed(safeGetStorage(platform.storage, key))).map((row) => readRow(row, true)) : [];
+  key ? recordsOf<AbRecording>(parsed(safeGetStorage(platform.storage, key))).map((row) => readRow(row, true)) : [];
 
 /** Answers whether the list is stored so. */
 const changeStored = (key: string, change: (rows: AbRecording[]) => AbRecording[]): boolean =>

@@ -1,5 +1,6 @@
 import { computed, reactive } from 'vue';
 import { clamp } from '../../../../contract/arithmetic';
+import type { AbSetting } from '../../../../contract/listeningAnswers';
 import type { Rect } from '../../../../platform/view/measure';
 import { listenApi } from '../../../api/listenApi';
 import { sameLogin } from '../../../utils/async/latest';
@@ -77,8 +78,8 @@ export class AbSelection {
   async loadAbSetting(mediaId: number): Promise<void> {
     this.#mediaId = mediaId;
     try {
-      const saved = recordOf((await listenApi.getAbSetting({ media_id: mediaId })).data);
-      const [a, b] = [finiteNumber(saved['a_ms']), finiteNumber(saved['b_ms'])];
+      const saved = recordOf<AbSetting>((await listenApi.getAbSetting({ media_id: mediaId })).data);
+      const [a, b] = [finiteNumber(saved.a_ms), finiteNumber(saved.b_ms)];
       if (!this.#isTouched && a !== null && b !== null && a >= 0 && b > a)
         this.state.savedTimes = { a: a / 1000, b: b / 1000 };
     } catch (failure) {

@@ -1,8 +1,9 @@
+import type { MediaDetail } from '../../../../contract/listeningAnswers';
 import { listenApi } from '../../../api/listenApi';
 import { mediaFileUrl } from '../../../utils/audio/wordAudioUrl';
 import { decodedIn } from '../../../utils/listen/text/subtitleLine';
 import { readTimedLine, type TimedLine } from '../../../utils/listen/video/timedLine';
-import { isRecord, recordOf, recordsOf, textIn, wordIn } from '../../../utils/records/fields';
+import { type FieldsOf, isRecord, recordOf, recordsOf, textIn, wordIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
 
 export interface VideoVocabRow {
@@ -43,26 +44,26 @@ export const emptyEpisode = (): VideoEpisode => ({
 });
 
 export async function fetchEpisode(id: number): Promise<VideoEpisode> {
-  const { video, fav, subtitles, vocab, vocab_locked } = recordOf(
+  const { video, fav, subtitles, vocab, vocab_locked } = recordOf<MediaDetail>(
     (await listenApi.videoDetail({ id }, { silent: true })).data,
   );
-  if (!isRecord(video)) throw new Error('media_detail_invalid');
+  if (!isRecord<MediaDetail['video']>(video)) throw new Error('media_detail_invalid');
   return {
     title: decodedIn(video, 'title'),
     topic: decodedIn(video, 'topic'),
     thumb: textIn(video, 'cover_image'),
     videoUrl: mediaFileUrl(wordIn(video, 'video_url')),
     audioUrl: mediaFileUrl(wordIn(video, 'audio_url')),
-    duration: Number(video['duration_sec']) || 0,
+    duration: Number(video.duration_sec) || 0,
     fav: Boolean(fav),
     subtitles: Array.isArray(subtitles) ? recordsOf(subtitles).map(readTimedLine) : undefined,
-    vocab: recordsOf(vocab).map((row) => ({
+    vocab: recordsOf<FieldsOf<MediaDetail['vocab'][number], 'sentence_id'>>(vocab).map((row) => ({
       text: decodedIn(row, 'text'),
       furi: decodedIn(row, 'furi'),
       roma: decodedIn(row, 'roma'),
       cn: decodedIn(row, 'cn'),
       type: textIn(row, 'type') || '词',
-      lineId: positiveId(row['line_id']) || positiveId(row['sentence_id']),
+      lineId: positiveId(row.line_id) || positiveId(row.sentence_id),
     })),
     vocabLocked: Number(vocab_locked) === 1,
   };

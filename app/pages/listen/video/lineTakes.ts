@@ -70,16 +70,16 @@ export class LineTakes {
     const lines = this.#playback.state.subtitles;
     this.clear();
     for (const row of await fetchServerRecordings(mediaId)) {
-      const index = lines.findIndex(({ id }) => id > 0 && id === positiveId(row['line_id']));
+      const index = lines.findIndex(({ id }) => id > 0 && id === positiveId(row.line_id));
       const [path, earlier] = [wordIn(row, 'audio_url'), state.takes[index]];
       const isRecordedHere = earlier !== undefined && earlier.serverId === undefined;
       if (index < 0 || !path || isRecordedHere || lines !== this.#playback.state.subtitles) continue;
       state.takes[index] = {
         path,
-        duration: Number(row['duration_ms']) / 1000 || earlier?.duration || 0,
-        serverId: positiveId(row['id']) || earlier?.serverId || 0,
+        duration: Number(row.duration_ms) / 1000 || earlier?.duration || 0,
+        serverId: positiveId(row.id) || earlier?.serverId || 0,
       };
-      state.scores[index] = roundedScore(row['score']) ?? state.scores[index];
+      state.scores[index] = roundedScore(row.score) ?? state.scores[index];
     }
   }
 

@@ -1,4 +1,5 @@
 import { reactive } from 'vue';
+import type { FavoriteToggleAnswer, WordFolders } from '../../../../contract/favorite';
 import { platform } from '../../../../platform/current';
 import { favoriteFolderApi } from '../../../api/favoriteFolderApi';
 import { requireListResponse } from '../../../api/request/loadError';
@@ -103,7 +104,7 @@ export class VideoWordCard {
     if (!isCurrent()) return;
     card.favoriting = false;
     if (!answer) return platform.ui.toast({ title: '收藏操作失败，请重试' });
-    card.favorited = Boolean(recordOf(answer.data)['is_favorited']);
+    card.favorited = Boolean(recordOf<FavoriteToggleAnswer>(answer.data).is_favorited);
     platform.ui.toast({ title: card.favorited ? '已收藏' : '已取消收藏' });
   }
 
@@ -117,7 +118,7 @@ export class VideoWordCard {
     if (!isCurrent()) return;
     const read = await favoriteFolderApi
       .wordFolders({ entry_id: card.entryId })
-      .then((answer) => ({ favorited: requireListResponse(answer, 'folder_ids').length > 0 }))
+      .then((answer) => ({ favorited: requireListResponse<WordFolders>(answer, 'folder_ids').length > 0 }))
       .catch(() => ({ favoriteError: true }));
     if (isCurrent()) Object.assign(card, read, { favoriteLoading: false });
   }

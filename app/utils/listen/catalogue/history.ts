@@ -1,7 +1,8 @@
+import type { ListenHistoryRow } from '../../../../contract/listeningAnswers';
 import { analytics } from '../../analytics/analytics';
 import { within } from '../../async/within';
 import { goTo } from '../../navigation/goTo';
-import { type Fields, textIn } from '../../records/fields';
+import { type FieldsOf, textIn } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import { FALLBACK_THUMB } from './levels';
 
@@ -28,23 +29,25 @@ export interface ListenHistoryCard {
   pct: number;
 }
 
-export function readHistoryCard(row: Fields): ListenHistoryCard {
+type HistoryFields = FieldsOf<ListenHistoryRow, 'title' | 'cover' | 'count' | 'play_count' | 'pct'>;
+
+export function readHistoryCard(row: HistoryFields): ListenHistoryCard {
   const mode = textIn(row, 'mode') || 'scene';
-  const [done, total] = [positiveId(row['done']), positiveId(row['total'])];
+  const [done, total] = [positiveId(row.done), positiveId(row.total)];
   return {
     mode,
     modeName: listenModeLabels.get(mode) ?? listenModeLabels.get('scene')!,
-    refId: positiveId(row['ref_id']),
-    mediaId: positiveId(row['media_id']),
+    refId: positiveId(row.ref_id),
+    mediaId: positiveId(row.media_id),
     name: textIn(row, 'name', 'title'),
     thumb: textIn(row, 'thumb', 'cover') || FALLBACK_THUMB,
     time: textIn(row, 'time'),
-    lastTime: positiveId(row['last_time']),
+    lastTime: positiveId(row.last_time),
     done,
     total,
     unit: textIn(row, 'unit') || '句',
-    times: Number(row['times'] ?? row['count'] ?? row['play_count'] ?? 1) || 0,
-    pct: Number(row['pct'] ?? (total && Math.round((done / total) * 100))) || 0,
+    times: Number(row.times ?? row.count ?? row.play_count ?? 1) || 0,
+    pct: Number(row.pct ?? (total && Math.round((done / total) * 100))) || 0,
   };
 }
 

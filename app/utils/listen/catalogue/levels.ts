@@ -1,5 +1,6 @@
 import { isListenLevel, type ListenLevel, listenLevelLabels } from '../../../../contract/listening';
-import type { Fields } from '../../records/fields';
+import type { ListenSize } from '../../../../contract/listeningAnswers';
+import type { FieldsOf } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import { textOf } from '../../text/textOf';
 
@@ -32,4 +33,5 @@ const SENTENCES_A_MINUTE = 6;
 /** For material whose length the server does not tell. */
 export const minutesFor = (sentences: number): number => Math.max(1, Math.ceil(sentences / SENTENCES_A_MINUTE));
 
-export const sentenceCountIn = (row: Fields): number => positiveId(row['count']) || positiveId(row['sentence_count']);
+export const sentenceCountIn = (row: FieldsOf<ListenSize, 'sentence_count'>): number =>
+  positiveId(row.count) || positiveId(row.sentence_count);

@@ -1,8 +1,9 @@
 import type { ApiEnvelope } from '../../../../contract/envelope';
 import type { ListenLevel } from '../../../../contract/listening';
+import type { ListenArticleRow, ListenVideoRow, StarAnswer } from '../../../../contract/listeningAnswers';
 import type { Endpoint } from '../../../api/request/endpoints';
 import { listenApi } from '../../../api/listenApi';
-import { type Fields, textIn, trimmedText } from '../../records/fields';
+import { type FieldsOf, textIn, trimmedText } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import { FALLBACK_THUMB, minutesFor, normalizeLevel, sentenceCountIn } from './levels';
 
@@ -18,6 +19,12 @@ export interface ListenMaterialCard {
   thumb: string;
 }
 
+type ArticleFields = FieldsOf<ListenArticleRow, 'difficulty' | 'sentence_count'>;
+type VideoFields = FieldsOf<
+  ListenVideoRow,
+  'difficulty' | 'sentence_count' | 'media_type' | 'description' | 'is_fav' | 'thumb' | 'cover'
+>;
+
 /** All in which the list of videos and that of articles differ. */
 export interface MaterialShelf {
   noun: string;
@@ -26,14 +33,14 @@ export interface MaterialShelf {
   /** Only the first page is ever asked for. */
   pageSize: number;
   /** Nothing for a row that is not listed. */
-  readCard(row: Fields): ListenMaterialCard | undefined;
+  readCard(row: ArticleFields & VideoFields): ListenMaterialCard | undefined;
   star(id: number): Promise<ApiEnvelope>;
-  starFields: readonly string[];
+  starFields: readonly (keyof StarAnswer)[];
   addressOf(card: ListenMaterialCard): string;
 }
 
-const readHead = (row: Fields) => ({
-  id: positiveId(row['id']),
+const readHead = (row: ArticleFields | VideoFields) => ({
+  id: positiveId(row.id),
   title: textIn(row, 'title'),
   level: normalizeLevel(textIn(row, 'level', 'difficulty')),
   count: sentenceCountIn(row),
@@ -44,14 +51,14 @@ export const videoShelf: MaterialShelf = {
   playBadge: true,
   ask: listenApi.videos,
   pageSize: 20,
-  readCard(row) {
-    if (!trimmedText(row['video_url']) || row['media_type'] === 'legacy_audio') return undefined;
+  readCard(row: VideoFields) {
+    if (!trimmedText(row.video_url) || row.media_type === 'legacy_audio') return undefined;
     const head = readHead(row);
     return {
       ...head,
       desc: textIn(row, 'desc', 'description', 'topic'),
-      mins: Number(row['minutes']) || Math.ceil(Number(row['duration_sec']) / 60) || minutesFor(head.count),
-      fav: Boolean(row['collected'] || row['is_fav']),
+      mins: Number(row.minutes) || Math.ceil(Number(row.duration_sec) / 60) || minutesFor(head.count),
+      fav: Boolean(row.collected || row.is_fav),
       thumb: textIn(row, 'cover_image', 'thumb', 'cover') || FALLBACK_THUMB,
     };
   },
@@ -65,13 +72,13 @@ export const articleShelf: MaterialShelf = {
   playBadge: false,
   ask: listenApi.articles,
   pageSize: 50,
-  readCard(row) {
+  readCard(row: ArticleFields) {
     const head = readHead(row);
     return {
       ...head,
       desc: textIn(row, 'desc'),
-      mins: Number(row['minutes']) || (head.count && minutesFor(head.count)),
-      fav: Boolean(row['fav']),
+      mins: Number(row.minutes) || (head.count && minutesFor(head.count)),
+      fav: Boolean(row.fav),
       thumb: textIn(row, 'thumb') || FALLBACK_THUMB,
     };
   },

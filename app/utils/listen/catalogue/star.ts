@@ -1,4 +1,5 @@
 import type { ApiEnvelope } from '../../../../contract/envelope';
+import type { StarAnswer } from '../../../../contract/listeningAnswers';
 import { platform } from '../../../../platform/current';
 import { haptics } from '../../haptics';
 import { recordOf } from '../../records/fields';
@@ -8,7 +9,7 @@ interface StarToggle {
   show(isStarred: boolean): void;
   send(): Promise<ApiEnvelope>;
   /** Where the answer may hold the new state, in this order. */
-  fields?: readonly string[];
+  fields?: readonly (keyof StarAnswer)[];
   toastMs?: number;
   /** Empty where the request layer's own toast is to stay. */
   failureText?: string;
@@ -27,7 +28,7 @@ export async function toggleStar(toggle: StarToggle): Promise<void> {
   haptics.light();
   show(!isStarred);
   try {
-    const answer = recordOf((await send()).data);
+    const answer = recordOf<StarAnswer>((await send()).data);
     const state = fields.map((field) => answer[field]).find((value) => typeof value === 'boolean') ?? !isStarred;
     show(state);
     platform.ui.toast({ title: state ? '已收藏' : '已取消收藏', durationMs });

@@ -1,5 +1,7 @@
+import type { ListenWord } from '../../../../contract/listening';
+import type { ArticleSentenceRow, SubtitleRow } from '../../../../contract/listeningAnswers';
 import { mediaFileUrl } from '../../audio/wordAudioUrl';
-import { type Fields, recordsOf, textIn, wordIn } from '../../records/fields';
+import { type FieldsOf, type NameIn, recordsOf, textIn, wordIn } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import { decodeNestedHtmlEntities } from '../../text/htmlEntities';
 import { type ListenToken, normalizeListenTokens } from './tokens';
@@ -21,23 +23,27 @@ export interface ListenSubtitleLine {
   endMs: number;
 }
 
-export const decodedIn = (record: Fields, ...names: string[]): string =>
+export const decodedIn = <Row extends object>(record: Row, ...names: NameIn<Row>[]): string =>
   decodeNestedHtmlEntities(textIn(record, ...names));
 
-export function readSubtitleLine(line: Fields): ListenSubtitleLine {
+type LineFields = FieldsOf<SubtitleRow | ArticleSentenceRow, 'kana' | 'furi' | 'roma'>;
+
+export function readSubtitleLine(line: LineFields): ListenSubtitleLine {
   const jp = decodedIn(line, 'jp');
-  const romajiOfWords = recordsOf(line['words']).flatMap((word) => wordIn(word, 'roma', 'romaji') || []);
+  const romajiOfWords = recordsOf<FieldsOf<ListenWord, 'romaji'>>(line.words).flatMap(
+    (word) => wordIn(word, 'roma', 'romaji') || [],
+  );
   return {
-    id: positiveId(line['id']),
+    id: positiveId(line.id),
     role: decodedIn(line, 'role').trim(),
     jp,
     cn: decodedIn(line, 'cn'),
     furigana: decodedIn(line, 'furigana', 'kana', 'furi'),
     romaji: decodedIn(line, 'romaji', 'roma') || romajiOfWords.join(' '),
-    words: normalizeListenTokens(line['words'], jp),
+    words: normalizeListenTokens(line.words, jp),
     audioUrl: mediaFileUrl(wordIn(line, 'audio_url')),
-    startMs: Number(line['start_ms']) || 0,
-    endMs: Number(line['end_ms']) || 0,
+    startMs: Number(line.start_ms) || 0,
+    endMs: Number(line.end_ms) || 0,
   };
 }
 

@@ -1,6 +1,6 @@
 import { clamp, sum } from '../../../../contract/arithmetic';
-import type { PosType } from '../../../../contract/listening';
-import { isRecord, recordOf, textIn } from '../../records/fields';
+import type { ListenWord, PosType } from '../../../../contract/listening';
+import { type FieldsOf, isRecord, recordOf, textIn } from '../../records/fields';
 import { textOf } from '../../text/textOf';
 import { withoutBlanks } from '../../text/withoutBlanks';
 import { normalizePosType } from './posTypes';
@@ -23,25 +23,34 @@ export interface ListenToken extends ListenTokenSegment {
   wrapMode?: 'sentence';
 }
 
+/** A word, or a piece of one, by all the names that its parts have had. */
+type WordFields = FieldsOf<
+  ListenWord,
+  'word' | 'surface' | 'kana' | 'reading' | 'romaji' | 'pos' | 'wrapSegments' | 'wrap_segments' | 'semantic_segments'
+>;
+
 const readingsOf = (word: unknown) => ({
-  furi: textIn(recordOf(word), 'furi', 'kana', 'reading'),
-  roma: textIn(recordOf(word), 'roma', 'romaji'),
+  furi: textIn(recordOf<WordFields>(word), 'furi', 'kana', 'reading'),
+  roma: textIn(recordOf<WordFields>(word), 'roma', 'romaji'),
 });
 
 /** The pieces, if there are several and they spell the text. */
 export function validWrapSegments(list: unknown, text: string): ListenTokenSegment[] {
   const segments = (Array.isArray(list) ? (list as unknown[]) : [])
-    .map((piece) => ({ text: isRecord(piece) ? textIn(piece, 'text') : textOf(piece || ''), ...readingsOf(piece) }))
+    .map((piece) => ({
+      text: isRecord<WordFields>(piece) ? textIn(piece, 'text') : textOf(piece || ''),
+      ...readingsOf(piece),
+    }))
     .filter((segment) => segment.text !== '');
   return segments.length > 1 && segments.map((segment) => segment.text).join('') === text ? segments : [];
 }
 
 export function toListenTokens(words: unknown): ListenToken[] {
   return (Array.isArray(words) ? (words as unknown[]) : []).flatMap((word, sourceIndex) => {
-    const fields = recordOf(word);
+    const fields = recordOf<WordFields>(word);
     const text = typeof word === 'string' ? word : textIn(fields, 'text', 'word', 'surface');
     if (!text.trim()) return [];
-    const pieces = fields['wrapSegments'] ?? fields['wrap_segments'] ?? fields['semantic_segments'];
+    const pieces = fields.wrapSegments ?? fields.wrap_segments ?? fields.semantic_segments;
     const type = normalizePosType(textIn(fields, 'type', 'pos'));
     return { text, ...readingsOf(word), type, sourceIndex, wrapSegments: validWrapSegments(pieces, text) };
   });

@@ -1,8 +1,9 @@
 import { platform } from '../../../../platform/current';
+import type { ListenRecordingRow } from '../../../../contract/listeningAnswers';
 import { listenApi } from '../../../api/listenApi';
 import { haptics } from '../../haptics';
 import { readToken } from '../../login/storedLogin';
-import { type Fields, isGiven, recordOf, recordsOf } from '../../records/fields';
+import { type FieldsOf, isGiven, recordOf, recordsOf } from '../../records/fields';
 import { toast } from '../../toast';
 import { duckPlaybackVolume } from '../../voiceCapture/duckPlaybackVolume';
 import type { ListenedMaterial } from '../playback/listenedMaterial';
@@ -82,10 +83,10 @@ export class StageRecorder {
 }
 
 /** The recordings that the server keeps of a media; none where it cannot be asked, which the request layer has said. */
-export async function fetchServerRecordings(mediaId: number): Promise<Fields[]> {
+export async function fetchServerRecordings(mediaId: number): Promise<FieldsOf<ListenRecordingRow>[]> {
   if (!mediaId || !readToken(platform.storage)) return [];
   const answer = await listenApi.recordings({ media_id: mediaId }).catch(() => undefined);
-  return recordsOf(recordOf(answer?.data)['list']);
+  return recordsOf<ListenRecordingRow>(recordOf<{ list: ListenRecordingRow[] }>(answer?.data).list);
 }
 
 export const roundedScore = (score: unknown): number | undefined =>

@@ -1,4 +1,5 @@
-import { type Fields, isGiven } from '../../records/fields';
+import type { SubtitleRow } from '../../../../contract/listeningAnswers';
+import { type FieldsOf, isGiven } from '../../records/fields';
 import { finiteNumber } from '../../records/numbers';
 import { positiveId } from '../../records/positiveId';
 import { decodedIn } from '../text/subtitleLine';
@@ -16,19 +17,22 @@ export interface TimedLine {
   end: number | null;
 }
 
-function secondsIn(line: Fields, name: 'start' | 'end'): number | null {
-  const isMs = isGiven(line[`${name}_ms`]);
-  const value = finiteNumber(line[isMs ? `${name}_ms` : name]);
+type LineFields = FieldsOf<SubtitleRow, 'line_id' | 'text' | 'start' | 'end'>;
+
+function secondsIn(line: LineFields, name: 'start' | 'end'): number | null {
+  const nameMs = `${name}_ms` as const;
+  const isMs = isGiven(line[nameMs]);
+  const value = finiteNumber(line[isMs ? nameMs : name]);
   return value === null || value < 0 ? null : value / (isMs ? 1000 : 1);
 }
 
-export function readTimedLine(line: Fields): TimedLine {
+export function readTimedLine(line: LineFields): TimedLine {
   const jp = decodedIn(line, 'jp', 'text');
   return {
-    id: positiveId(line['id']) || positiveId(line['line_id']),
+    id: positiveId(line.id) || positiveId(line.line_id),
     jp,
     cn: decodedIn(line, 'cn'),
-    words: normalizeListenTokens(line['words'], jp),
+    words: normalizeListenTokens(line.words, jp),
     start: secondsIn(line, 'start'),
     end: secondsIn(line, 'end'),
   };
