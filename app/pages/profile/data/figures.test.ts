@@ -108,7 +108,7 @@ describe('the tasks page', () => {
     await app.open('/pages/profile/practice-stats');
     expect(app.text()).toMatch(/5 题 答题总数.*-- 正确率.*1 天 学习天数/);
     await app.open('/pages/quiz/stats');
-    expect(app.text()).toMatch(/5题做题总数.*--%正确率.*交卷后显示/);
+    expect(app.text()).toMatch(/5题做题总数.*--%已答正确率.*交卷后显示/);
     await exam.post('submit');
     await app.open('/pages/profile/tasks');
     expect(app.text()).toMatch(/5 做题4 做对80% 正确率/);
