@@ -27,6 +27,7 @@ import {
 } from '../utils/learning/task/taskRequest';
 import { pageOpenFailed } from '../utils/navigation/pageOpenFailed';
 import { BOOK_PICKER } from '../utils/wordbook/openStudy';
+import { leftToPage } from './leftToPage';
 
 /** What the mixin asks of its page. */
 export interface DailyLearningHost {
@@ -42,8 +43,6 @@ export interface DailyLearningHost {
   /** Of speed study. */
   initSession?(): Promise<void>;
 }
-
-const hostOf = (page: object) => page as DailyLearningHost & TaskRequestPage;
 
 const services = () => ({ api: workbookApi, storage: platform.storage });
 
@@ -76,6 +75,10 @@ export const dailyLearningTaskMixin = defineComponent({
     dailyPreparationReference: null as DailyPreparationReference | null,
     dailyPreparationRunner: null as TaskRequestPage['dailyPreparationRunner'],
   }),
+  computed: {
+    /** Every page gives itself. */
+    dailyLearningHost: (): DailyLearningHost & TaskRequestPage => leftToPage('dailyLearningHost'),
+  },
   onShow() {
     this.dailyPreparationPaused = false;
     this.dailyPreparationRunner?.resume();
@@ -92,22 +95,25 @@ export const dailyLearningTaskMixin = defineComponent({
   methods: {
     /** `true`: `dailyTask` is ready; `false`: the gate shows. Whoever asks while a request runs gets the answer to that one. */
     requestDailyLearningTask(extraCount = 0, options: TaskRequestOptions = {}): Promise<boolean> {
-      this.dailyTaskAnswer ??= performDailyLearningTaskRequest(hostOf(this), services(), extraCount, options).finally(
-        () => (this.dailyTaskAnswer = null),
-      );
+      this.dailyTaskAnswer ??= performDailyLearningTaskRequest(
+        this.dailyLearningHost,
+        services(),
+        extraCount,
+        options,
+      ).finally(() => (this.dailyTaskAnswer = null));
       return this.dailyTaskAnswer;
     },
     cancelDailyPreparation(): Promise<boolean> {
-      return cancelDailyPreparation(hostOf(this), services());
+      return cancelDailyPreparation(this.dailyLearningHost, services());
     },
     clearDailySpeedRequestReference(clientToken = '') {
-      clearDailySpeedRequestReference(hostOf(this), platform.storage, clientToken);
+      clearDailySpeedRequestReference(this.dailyLearningHost, platform.storage, clientToken);
     },
 
     // --- The task that the page goes on with when it is opened again ----------------------------------------------------
 
     dailyTaskResumeKey(): string {
-      const { storageAccountId, workbookId, dailyLearningMode: mode } = hostOf(this);
+      const { storageAccountId, workbookId, dailyLearningMode: mode } = this.dailyLearningHost;
       return mode && learningKeys.activeTask(storageAccountId, mode, workbookId);
     },
     /** Whether it is stored now. */
@@ -134,7 +140,7 @@ export const dailyLearningTaskMixin = defineComponent({
       if (this.dailyTaskBusy) return;
       this.dailyGateVisible = false;
       this.exitConfirmed = true;
-      hostOf(this).sessionFinished = true;
+      this.dailyLearningHost.sessionFinished = true;
       void leave();
     },
     startExtraLearning(count: number): Promise<void> {
@@ -151,7 +157,7 @@ export const dailyLearningTaskMixin = defineComponent({
     /** Asks for a new task in the place of what remains. Every attempt sends the same token. */
     async replanDailyLearningTask(): Promise<void> {
       const { dailyTask: task } = this;
-      const host = hostOf(this);
+      const host = this.dailyLearningHost;
       if (!this.dailyTaskReplanRequired || !task || this.dailyLearningMode !== 'classic') return;
       await this.actAtGate('重新安排失败，请重试', async () => {
         const isExtra = task.task_type === 'extra';
@@ -176,7 +182,7 @@ export const dailyLearningTaskMixin = defineComponent({
     },
     /** One thing at a time. Where `ask` gets a task that is ready, the page studies it. */
     async actAtGate(failureText: string, ask: () => Promise<boolean>): Promise<void> {
-      const host = hostOf(this);
+      const host = this.dailyLearningHost;
       await whileLocked(this, 'dailyTaskBusy', async () => {
         try {
           if (await ask()) await (this.dailyLearningMode === 'speed' ? host.initSession?.() : host.fetchWords?.());

@@ -1,43 +1,46 @@
 import { defineComponent } from 'vue';
 import { registerAppHideShowHooks } from '../utils/appHooks';
 import type { VideoStage } from '../utils/listen/video/videoStage';
+import { leftToPage } from './leftToPage';
 
 /** What the mixin asks of its page. */
 export interface VideoStageHost {
   stage: VideoStage;
 }
 
-const stageOf = (page: object): VideoStage => (page as VideoStageHost).stage;
-
 /** Tells a page's video what happens to the page and to the app. */
 export const videoStageMixin = defineComponent({
   data: () => ({ offAppHooks: () => {} }),
+  computed: {
+    /** Every page gives itself. */
+    videoStageHost: (): VideoStageHost => leftToPage('videoStageHost'),
+  },
   onLoad() {
-    const stage = stageOf(this);
+    const stage = this.videoStageHost.stage;
     this.offAppHooks = registerAppHideShowHooks(
       () => stage.hideApp(),
       () => stage.fullscreen.resumeAfterAppHide(),
     );
   },
   onShow() {
-    stageOf(this).show();
+    this.videoStageHost.stage.show();
   },
   onReady() {
-    void stageOf(this).cover.refreshBounds();
+    void this.videoStageHost.stage.cover.refreshBounds();
   },
   onResize() {
-    stageOf(this).resize();
+    this.videoStageHost.stage.resize();
   },
   onHide() {
-    stageOf(this).hide();
+    this.videoStageHost.stage.hide();
   },
   onUnload() {
     this.offAppHooks();
-    stageOf(this).dispose();
+    this.videoStageHost.stage.dispose();
   },
   /** A sheet that is open has taken that step before it gets here. */
   onBackPress() {
-    const { fullscreen } = stageOf(this);
+    const { fullscreen } = this.videoStageHost.stage;
     const isConsumed = fullscreen.isOn;
     if (isConsumed) fullscreen.exit();
     return isConsumed;

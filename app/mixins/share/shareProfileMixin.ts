@@ -13,6 +13,7 @@ import {
   type PosterSize,
 } from '../../utils/poster/poster';
 import { fetchShareProfile } from '../../utils/share/shareProfile';
+import { leftToPage } from '../leftToPage';
 
 const CANVAS_ID = 'shareCanvas';
 
@@ -40,6 +41,8 @@ export const shareProfileMixin = defineComponent({
     posterSize: { width: 0, height: 0 },
   }),
   computed: {
+    /** Every sheet gives itself. */
+    shareProfileHost: (): ShareProfileHost => leftToPage('shareProfileHost'),
     shareProfileAvatarText(): string {
       return initialOf(this.shareProfileNickname);
     },
@@ -67,7 +70,7 @@ export const shareProfileMixin = defineComponent({
   methods: {
     onShareProfileUpdated() {
       this.dropShareProfile();
-      if ((this as unknown as ShareProfileHost).visible) void this.loadShareProfileAuthority();
+      if (this.shareProfileHost.visible) void this.loadShareProfileAuthority();
     },
     /** Also what is still on its way. */
     dropShareProfile() {
