@@ -41,3 +41,8 @@ export interface LearningTodaySummary {
 }
 
 export const LEARNING_HOME_TIP = 'learning_home';
+
+export interface TipState {
+  tip: typeof LEARNING_HOME_TIP;
+  dismissed: 0 | 1;
+}

@@ -1,46 +1,51 @@
-import { recordOf } from '../utils/records/fields';
+import type {
+  WrongAttemptList,
+  WrongAttemptRow,
+  WrongQuestionList,
+  WrongQuestionRow,
+} from '../../contract/exam/results';
+import type { WrongWordList } from '../../contract/vocabulary/workbook';
+import { type FieldsOf, recordOf } from '../utils/records/fields';
 import { positiveId } from '../utils/records/positiveId';
-import { type Endpoint, endpointsBelow } from './request/endpoints';
-import { type AllPages, readAllPages } from './request/readAllPages';
+import { endpointsBelow } from './request/endpoints';
+import { readAllPages } from './request/readAllPages';
 import type { Parameters, RequestOptions } from './request/request';
 
 const { get, post } = endpointsBelow('/wrong/book/');
 
 /** All rows of a list of errors, with its figures as the first page gave them. */
-export interface WrongBookPage {
-  list: Record<string, unknown>[];
+export interface WrongBookPage<List extends WrongWordList | WrongQuestionList = WrongWordList> {
+  list: FieldsOf<List['list'][number]>[];
   total: number;
-  stats: Record<string, unknown>;
+  stats: FieldsOf<List['stats']>;
 }
 
-const withStats = ({ list, total, first }: AllPages): WrongBookPage => ({
-  list,
-  total,
-  stats: recordOf(first['stats']),
-});
-
-const allById = (endpoint: Endpoint, params: Parameters, options?: RequestOptions): Promise<WrongBookPage> =>
-  readAllPages(
-    (paging) => endpoint({ ...params, ...paging }, options),
-    (row) => positiveId(row['id']),
-  ).then(withStats);
-
 /** Attempts from before answers had ids are known by their time only. */
-const attemptKey = ({ answer_id, source, wrong_at }: Record<string, unknown>, position: number): string =>
+const attemptKey = ({ answer_id, source, wrong_at }: FieldsOf<WrongAttemptRow>, position: number): string =>
   Number(answer_id) > 0 ? `answer:${answer_id}:${source}` : `snapshot:${Number(wrong_at) || 0}:${position}`;
 
 /** Words and exam questions that the learner got wrong. */
 export const wrongBookApi = {
   getList: get('list'),
-  getAllActiveVocab: (options?: RequestOptions) =>
-    allById(get('list'), { status: 'active', question_type: 'vocab' }, options),
+  getAllActiveVocab: async (options?: RequestOptions): Promise<WrongBookPage> => {
+    const ask = (paging: Parameters) => get('list')({ status: 'active', question_type: 'vocab', ...paging }, options);
+    const { list, total, first } = await readAllPages<WrongWordList['list'][number]>(ask, ({ id }) => positiveId(id));
+    return { list, total, stats: recordOf<WrongWordList['stats']>(recordOf<WrongWordList>(first).stats) };
+  },
   getQuestionList: get('questionList'),
-  getAllQuestionList: (params: Parameters = {}, options?: RequestOptions) =>
-    allById(get('questionList'), params, options),
+  getAllQuestionList: async (
+    params: Parameters = {},
+    options?: RequestOptions,
+  ): Promise<WrongBookPage<WrongQuestionList>> => {
+    const ask = (paging: Parameters) => get('questionList')({ ...params, ...paging }, options);
+    const { list, total, first } = await readAllPages<WrongQuestionRow>(ask, ({ id }) => positiveId(id));
+    return { list, total, stats: recordOf<WrongQuestionList['stats']>(recordOf<WrongQuestionList>(first).stats) };
+  },
   getQuestionAttempts: async (params: Parameters = {}, options?: RequestOptions) => {
     const ask = (paging: Parameters) => get('questionAttempts')({ ...params, ...paging }, options);
-    const { list, total, first } = await readAllPages(ask, attemptKey);
-    return { list, total, totalWrongCount: Math.max(0, Number(first['total_wrong_count']) || 0) };
+    const { list, total, first } = await readAllPages<WrongAttemptRow>(ask, attemptKey);
+    const counted = Number(recordOf<WrongAttemptList>(first).total_wrong_count);
+    return { list, total, totalWrongCount: Math.max(0, counted || 0) };
   },
   batchDelete: post('batchDelete'),
   addToStrong: post('addToStrong'),

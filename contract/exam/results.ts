@@ -2,8 +2,16 @@ import type { Listed } from '../envelope';
 import type { ExamFamily } from './examTypes';
 import type { SectionCode } from './sections';
 import type { Flag, Illustration, QuestionTypes, SessionMode, ShownOption } from './session';
+import type { PrintedAnalysis, PrintedLabels } from './snapshots';
 
 /** What the lists, results and figures of exam practice are told. Accuracies are percentages to one decimal; times since 1970 are seconds. */
+
+export interface ExamTypeRow {
+  exam_type_id: number;
+  name: string;
+  category: ExamFamily;
+  level: string;
+}
 
 export interface PaperInfo {
   paper_id: number;
@@ -73,8 +81,7 @@ export interface PaperRecords extends Listed<PaperRecord> {
   paper_year: number;
 }
 
-/** Snapshots come beside these fields, where an item has them. */
-export interface ScoredQuestion extends QuestionTypes {
+export interface ScoredQuestion extends QuestionTypes, Partial<PrintedLabels>, Partial<PrintedAnalysis> {
   answer_id: number;
   question_item_id: number;
   question_no: number;
@@ -241,6 +248,8 @@ interface WrongBookStats {
 }
 
 export type WrongQuestionList = Listed<WrongQuestionRow> & { stats: WrongBookStats };
+
+export type WrongAttemptList = Listed<WrongAttemptRow> & { total_wrong_count: number };
 
 export interface WrongAttemptRow {
   answer_id: number;

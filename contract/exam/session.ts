@@ -1,6 +1,7 @@
 import type { ExamFamily } from './examTypes';
 import type { GuidePage, PaperSentence, ScriptLine } from './paper';
 import type { SectionCode } from './sections';
+import type { PrintedFigures, PrintedLabels } from './snapshots';
 
 /** What the answering pages are told of a session. */
 
@@ -85,8 +86,8 @@ export interface QuestionAudio extends AudioFile {
     Pick<ScriptLine, 'line_type'> & { seq: number; speaker: string; start_ms: number; end_ms: number })[];
 }
 
-/** Snapshots and figures come beside these fields, where an item has them. */
-export interface SessionQuestion extends QuestionTypes, Partial<QuestionAudio> {
+export interface SessionQuestion
+  extends QuestionTypes, Partial<QuestionAudio>, Partial<PrintedLabels>, Partial<PrintedFigures> {
   question_no: number;
   question_item_id: number;
   section_id: number;
@@ -163,7 +164,7 @@ export interface OpenExplanation extends ExplanationIdentity {
   locked: false;
   passage: { text: string; html: string; sentences: PaperSentence[] };
   stem: { text: string; html: string; zh_text: string };
-  answer: {
+  answer: Partial<PrintedLabels> & {
     options: (ShownOption & { explanation: string })[];
     correct_answer: string;
     analysis: string;
@@ -177,4 +178,30 @@ export interface OpenExplanation extends ExplanationIdentity {
 export interface LockedExplanation extends ExplanationIdentity {
   locked: true;
   lock_reason: 'submit_required' | 'answer_required';
+}
+
+/** The key of one answered question, for who practises its section. */
+export interface SubjectAnswer {
+  question_no: number;
+  question_item_id: number;
+  user_answer: string;
+  correct_answer: string;
+  analysis: string;
+}
+
+/** By which an open page notices that its paper was corrected, or ended elsewhere. */
+export interface SessionHead {
+  status: ExamSessionRecord['status'];
+  content_revision: string;
+  current_question_no: number;
+}
+
+export interface MarkState {
+  is_marked: Flag;
+}
+
+export interface FavoriteState {
+  is_favorited: Flag;
+  /** Only of a question that is a favourite now. */
+  favorite_id?: number;
 }

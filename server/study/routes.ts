@@ -1,5 +1,5 @@
 import { Type } from 'typebox';
-import { LEARNING_HOME_TIP } from '../../contract/statistics';
+import { LEARNING_HOME_TIP, type TipState } from '../../contract/statistics';
 import { studyGuides, type StudyGuide, type StudySettingAnswer } from '../../contract/study';
 import type { Routes } from '../http/routes';
 
@@ -35,12 +35,16 @@ export const studyRoutes: Routes = (api, { studySettings }) => {
     async ({ learner, body }): Promise<StudySettingAnswer> => ({ setting: studySettings.save(learner.id, body) }),
   );
 
-  api.get('/user_tip/get', { schema: { querystring: Tip } }, async ({ learner, query: { tip } }) => ({
-    tip,
-    dismissed: Number(studySettings.isTipDismissed(learner.id, tip)),
-  }));
+  api.get(
+    '/user_tip/get',
+    { schema: { querystring: Tip } },
+    async ({ learner, query: { tip } }): Promise<TipState> => ({
+      tip,
+      dismissed: studySettings.isTipDismissed(learner.id, tip) ? 1 : 0,
+    }),
+  );
 
-  api.post('/user_tip/dismiss', { schema: { body: Tip } }, async ({ learner, body: { tip } }) => {
+  api.post('/user_tip/dismiss', { schema: { body: Tip } }, async ({ learner, body: { tip } }): Promise<TipState> => {
     studySettings.dismissTip(learner.id, tip);
     return { tip, dismissed: 1 };
   });

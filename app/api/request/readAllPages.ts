@@ -1,14 +1,12 @@
-import type { ApiEnvelope } from '../../../contract/envelope';
-import { isRecord, recordOf } from '../../utils/records/fields';
+import type { ApiEnvelope, Listed } from '../../../contract/envelope';
+import { type Fields, type FieldsOf, isRecord, recordOf } from '../../utils/records/fields';
 
-type Row = Record<string, unknown>;
-
-export interface AllPages {
+interface AllPages<Row = Fields> {
   /** The rows of all pages in the server's order, each once. */
-  list: Row[];
+  list: FieldsOf<Row>[];
   total: number;
   /** The `data` of the first page. */
-  first: Row;
+  first: object;
 }
 
 const PAGE_SIZE = 50;
@@ -17,23 +15,23 @@ const PAGE_SIZE = 50;
  * Asks for one page after the other until a page is not full or `total` rows are there. `keyOf` tells rows apart by what they are and where
  * they stand in their page; a row without a key is left out.
  */
-export async function readAllPages(
+export async function readAllPages<Row = Fields>(
   ask: (paging: { page: number; page_size: number }) => Promise<ApiEnvelope>,
-  keyOf: (row: Row, position: number) => string | number,
-): Promise<AllPages> {
-  const rows = new Map<string | number, Row>();
-  let first: Row | undefined;
+  keyOf: (row: FieldsOf<Row>, position: number) => string | number,
+): Promise<AllPages<Row>> {
+  const rows = new Map<string | number, FieldsOf<Row>>();
+  let first: FieldsOf<Listed<unknown>> | undefined;
   for (let page = 1; ; page += 1) {
     const { data } = await ask({ page, page_size: PAGE_SIZE });
-    const answer = recordOf(data);
+    const answer = recordOf<Listed<unknown>>(data);
     first ??= answer;
-    const total = Math.max(0, Number(first['total']) || 0);
-    const list: unknown[] = Array.isArray(answer['list']) ? answer['list'] : [];
+    const total = Math.max(0, Number(first.total) || 0);
+    const list: unknown[] = Array.isArray(answer.list) ? answer.list : [];
 
     const before = rows.size;
     for (const [position, row] of list.entries()) {
-      const key = isRecord(row) ? keyOf(row, position) : '';
-      if (isRecord(row) && key && !rows.has(key)) rows.set(key, row);
+      const key = isRecord<Row>(row) ? keyOf(row, position) : '';
+      if (isRecord<Row>(row) && key && !rows.has(key)) rows.set(key, row);
     }
     // A full page without anything new would be followed by others like it.
     if (list.length < PAGE_SIZE || rows.size >= total || rows.size === before)

@@ -1,5 +1,6 @@
 import { defineComponent } from 'vue';
 import { normalizeSectionKind } from '../../../contract/exam/sections';
+import type { ExamSessionRecord, SessionQuestions } from '../../../contract/exam/session';
 import { platform } from '../../../platform/current';
 import { practiceApi } from '../../api/practiceApi';
 import { errorCodeOf, isTerminalSessionError } from '../../utils/exam/examErrors';
@@ -8,7 +9,7 @@ import { returnToExamList } from '../../utils/exam/routing/examReturns';
 import { buildFullSessionQuestionUrl } from '../../utils/exam/routing/examUrls';
 import { applyPendingAnswers } from '../../utils/exam/session/answerQueue';
 import { drainPendingPosition, pendingTargetQuestionNo } from '../../utils/exam/session/positionQueue';
-import { type Fields, isRecord, recordOf, textIn } from '../../utils/records/fields';
+import { type FieldsOf, isRecord, recordOf, textIn } from '../../utils/records/fields';
 import { positiveId } from '../../utils/records/positiveId';
 import { assumed } from './assumed';
 import { type ExamAnswers, sendPosition } from './examAnswersMixin';
@@ -46,7 +47,10 @@ export const examOpeningMixin = defineComponent({
      * them, and seeds the clock. `onLoaded` gets the `data` of the question list; unless it answers `false` (it has left the page, or set
      * `rendererError`), the page is shown.
      */
-    async initExamSession(texts: OpeningTexts, onLoaded?: (data: Fields) => unknown): Promise<void> {
+    async initExamSession(
+      texts: OpeningTexts,
+      onLoaded?: (data: FieldsOf<SessionQuestions>) => unknown,
+    ): Promise<void> {
       if (this.sessionInitializing) return;
       this.sessionInitializing = true;
       this.rendererReady = false;
@@ -78,7 +82,7 @@ export const examOpeningMixin = defineComponent({
     },
 
     /** Gives the session's record, and takes over what it says. */
-    async openExamSession(): Promise<Fields> {
+    async openExamSession(): Promise<FieldsOf<ExamSessionRecord>> {
       const { sessionId: namedId, paperId: paper_id, examMode: mode } = this;
       const section_code = this.sectionCode || this.examPage.section;
       const mayBeUnderWay = namedId || (paper_id && !this.isSpecialMode);
@@ -89,12 +93,12 @@ export const examOpeningMixin = defineComponent({
         session_id: namedId || undefined,
       };
       const found = mayBeUnderWay
-        ? recordOf((await practiceApi.sessionOngoing(asked, { silent: Boolean(namedId) })).data)
+        ? recordOf<ExamSessionRecord>((await practiceApi.sessionOngoing(asked, { silent: Boolean(namedId) })).data)
         : {};
-      if (found['session_id']) {
+      if (found.session_id) {
         // "开始考试" always names the first section; a paper that is under way goes on where it was left.
         if (!namedId && this.isFullPaperMode) this.sectionCode = textIn(found, 'section_code') || this.sectionCode;
-        this.currentNo = positiveId(found['current_question_no']) || this.currentNo;
+        this.currentNo = positiveId(found.current_question_no) || this.currentNo;
         return this.adoptExamSession(found);
       }
       if (namedId) throw new Error('session_not_found');
@@ -111,21 +115,21 @@ export const examOpeningMixin = defineComponent({
         section_code,
         ...this.examPage.startFields,
       });
-      const record = recordOf(started.data);
-      this.currentNo ||= positiveId(record['current_question_no']);
+      const record = recordOf<ExamSessionRecord>(started.data);
+      this.currentNo ||= positiveId(record.current_question_no);
       return this.adoptExamSession(record);
     },
-    adoptExamSession(record: Fields): Fields {
-      if (!record['session_id']) throw new Error('session_start_failed');
+    adoptExamSession(record: FieldsOf<ExamSessionRecord>): FieldsOf<ExamSessionRecord> {
+      if (!record.session_id) throw new Error('session_start_failed');
       this.sessionId = textIn(record, 'session_id');
       // A drill that was drawn has the paper 0, also where the address named the paper to draw from.
-      if (typeof record['paper_id'] === 'number' || record['paper_id']) this.paperId = String(record['paper_id']);
+      if (typeof record.paper_id === 'number' || record.paper_id) this.paperId = String(record.paper_id);
       this.paperTitle = textIn(record, 'paper_title', 'exam_title');
       this.sectionCode ||= textIn(record, 'section_code') || this.examPage.section;
       this.examTypeId ||= textIn(record, 'exam_type_id');
       this.source ||= textIn(record, 'source');
       this.level ||= textIn(record, 'level');
-      if (record['paper_year']) this.year ||= textIn(record, 'paper_year');
+      if (record.paper_year) this.year ||= textIn(record, 'paper_year');
       return record;
     },
     /** Whether the page leaves, because the paper stands in another page's section. */
@@ -152,14 +156,14 @@ export const examOpeningMixin = defineComponent({
       void drainPendingPosition(this.sessionId, sendPosition);
     },
     /** Gives the `data` of the answer. Afterwards `currentNo` is one of the page's questions. */
-    async loadExamQuestions(): Promise<Fields> {
+    async loadExamQuestions(): Promise<FieldsOf<SessionQuestions>> {
       // What is sent now is in the list; what is not stays queued, and is laid over it.
       await this.sendQueuedAnswers(false);
       const { data } = await practiceApi.sessionQuestions({
         session_id: this.sessionId,
         section_code: this.sectionCode,
       });
-      if (!isRecord(data)) throw new Error('question_payload_invalid');
+      if (!isRecord<SessionQuestions>(data)) throw new Error('question_payload_invalid');
       this.acceptExamContentRevision(data);
       const { itemMap, questionNumbers } = buildQuestionMaps(data, {
         sourceFigureExecution: this.examPage.showsSourceFigures,

@@ -1,10 +1,9 @@
 import { defineComponent } from 'vue';
 import { platform } from '../../../platform/current';
 import { Latest } from '../../utils/async/latest';
-import { fetchScoreDetail } from '../../utils/exam/results/scoreDetail';
+import { fetchScoreDetail, type ScoreFields } from '../../utils/exam/results/scoreDetail';
 import { returnToExamList } from '../../utils/exam/routing/examReturns';
 import { handInSession } from '../../utils/exam/session/sessionRecords';
-import type { Fields } from '../../utils/records/fields';
 
 /**
  * The result of the session in the page's address. The page calls `fetchResult` once it has read its own query, and derives what it shows
@@ -13,7 +12,7 @@ import type { Fields } from '../../utils/records/fields';
 export const examResultMixin = defineComponent({
   data: () => ({
     sessionId: '',
-    result: {} as Fields,
+    result: {} as ScoreFields,
     resultLoadFailed: false,
     resultLoads: new Latest(),
     shareOpen: false,

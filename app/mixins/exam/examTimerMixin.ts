@@ -1,4 +1,5 @@
 import { defineComponent } from 'vue';
+import type { ExamSessionRecord } from '../../../contract/exam/session';
 import { platform } from '../../../platform/current';
 import { examDeadlineKey, examStartKey, resolveExamDeadline } from '../../utils/exam/session/examDeadline';
 import { dropStaleSessionRecords } from '../../utils/exam/session/sessionRecords';
@@ -62,7 +63,7 @@ export const examTimerMixin = defineComponent({
       safeRemoveStorage(storage, deadlineMs ? startKey : deadlineKey);
       this.examTimerDeadline = deadlineMs;
       this.examTimerStartedAt = startedAtMs;
-      this.examTimerDuration = Number(recordOf(record)['duration_sec']) || 0;
+      this.examTimerDuration = Number(recordOf<ExamSessionRecord>(record).duration_sec) || 0;
       this.examTimerExpired = false;
       this.resumeExamSessionTimer();
     },

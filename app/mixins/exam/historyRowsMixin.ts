@@ -1,4 +1,5 @@
 import { defineComponent } from 'vue';
+import type { ExamSessionRecord } from '../../../contract/exam/session';
 import { platform } from '../../../platform/current';
 import { practiceApi } from '../../api/practiceApi';
 import { Latest } from '../../utils/async/latest';
@@ -24,8 +25,8 @@ function scoreUrl({ kind, sessionId, paperId, source, sectionCode, sectionName }
 /** Empty unless the server hands back this very session, still running. */
 async function subjectResumeUrl(row: HistoryRow): Promise<string> {
   const asked = { session_id: row.sessionId, paper_id: row.paperId, mode: 'subject', section_code: row.sectionCode };
-  const session = recordOf((await practiceApi.sessionOngoing(asked, { silent: true })).data);
-  if (textIn(session, 'session_id') !== String(row.sessionId) || session['mode'] !== 'subject') return '';
+  const session = recordOf<ExamSessionRecord>((await practiceApi.sessionOngoing(asked, { silent: true })).data);
+  if (textIn(session, 'session_id') !== String(row.sessionId) || session.mode !== 'subject') return '';
   return buildSectionStartUrl(
     { section_code: textIn(session, 'section_code') || row.sectionCode, section_name: row.sectionName },
     {

@@ -1,4 +1,5 @@
 import { defineComponent } from 'vue';
+import type { SessionHead, SessionQuestions } from '../../../contract/exam/session';
 import { platform } from '../../../platform/current';
 import { practiceApi } from '../../api/practiceApi';
 import { whileLocked } from '../../utils/async/whileLocked';
@@ -12,7 +13,7 @@ import {
   reconcilePendingAnswers,
 } from '../../utils/exam/session/answerQueue';
 import { queuePositionSync, rememberQuestionRevisionMap } from '../../utils/exam/session/positionQueue';
-import { type Fields, recordOf, trimmedText } from '../../utils/records/fields';
+import { type FieldsOf, recordOf, trimmedText } from '../../utils/records/fields';
 import { assumed } from './assumed';
 import { type ExamAnswers, sendPosition } from './examAnswersMixin';
 import type { ExamHost } from './examHostMixin';
@@ -70,7 +71,7 @@ export const liveExamContentMixin = defineComponent({
       return null;
     },
     acceptExamContentRevision(data: unknown) {
-      const revision = trimmedText(recordOf(data)['content_revision']);
+      const revision = trimmedText(recordOf<SessionQuestions>(data).content_revision);
       if (!revision) return;
       this.liveExamRevision = revision;
       rememberQuestionRevisionMap(this.sessionId, normalizeSessionQuestions(data).list, revision);
@@ -93,12 +94,12 @@ export const liveExamContentMixin = defineComponent({
 
       await whileLocked(this, 'liveExamChecking', async () => {
         try {
-          const head = recordOf(
+          const head = recordOf<SessionHead>(
             (await practiceApi.sessionContentRevision({ session_id: this.sessionId }, SILENT)).data,
           );
           if (!isCurrent() || !isIdle()) return;
-          if (head['status'] !== 'ongoing') return this.stopLiveExamContentCheck();
-          if (!head['content_revision'] || head['content_revision'] === revision) return;
+          if (head.status !== 'ongoing') return this.stopLiveExamContentCheck();
+          if (!head.content_revision || head.content_revision === revision) return;
           if (this.liveExamInputFocused) return this.liveExamContentNotice('题目已更新，完成当前输入后自动同步');
 
           const apply = () => this.applyExamRevision(head, () => isCurrent() && !this.liveExamInputFocused);
@@ -109,11 +110,13 @@ export const liveExamContentMixin = defineComponent({
         }
       });
     },
-    async applyExamRevision(head: Fields, isWanted: () => boolean): Promise<void> {
+    async applyExamRevision(head: FieldsOf<SessionHead>, isWanted: () => boolean): Promise<void> {
       if (!this.queueExamDraft()) return this.liveExamContentNotice('本地答案暂未保存，请稍后重试');
-      const paper = recordOf((await practiceApi.sessionQuestions({ session_id: this.sessionId }, SILENT)).data);
+      const paper = recordOf<SessionQuestions>(
+        (await practiceApi.sessionQuestions({ session_id: this.sessionId }, SILENT)).data,
+      );
       const { list } = paper;
-      if (!isWanted() || !Array.isArray(list) || Number(paper['total_q']) !== list.length) return;
+      if (!isWanted() || !Array.isArray(list) || Number(paper.total_q) !== list.length) return;
 
       const { ok, removed } = await reconcilePendingAnswers(this.sessionId, list);
       if (!ok) return this.liveExamContentNotice('题目已更新，本地答案暂未同步，请稍后重试');
@@ -124,7 +127,7 @@ export const liveExamContentMixin = defineComponent({
       const questions = normalizeSessionQuestions(paper).list;
       const target =
         questions.find(({ question_item_id }) => question_item_id === this.question?.question_item_id) ??
-        questions.find(({ question_no }) => question_no === Number(head['current_question_no'])) ??
+        questions.find(({ question_no }) => question_no === Number(head.current_question_no)) ??
         questions[0];
       if (!target) return this.liveExamContentNotice('当前试卷暂无题目，请返回试卷页');
       const url = this.addressAfterRevision(target);
@@ -132,7 +135,7 @@ export const liveExamContentMixin = defineComponent({
 
       const position = await queuePositionSync(this.sessionId, target.question_no, sendPosition, {
         question_item_id: target.question_item_id,
-        content_revision: trimmedText(paper['content_revision'] || head['content_revision']),
+        content_revision: trimmedText(paper.content_revision || head.content_revision),
       });
       if (!position.ok || !isWanted()) return;
       this.liveExamContentNotice(removed ? '题目已移除，原答案已保留但不计分' : '题目已更新，正在同步最新内容');

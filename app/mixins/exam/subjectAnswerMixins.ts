@@ -1,4 +1,5 @@
 import { defineComponent } from 'vue';
+import type { SubjectAnswer } from '../../../contract/exam/session';
 import { platform } from '../../../platform/current';
 import type { Endpoint } from '../../api/request/endpoints';
 import { practiceApi } from '../../api/practiceApi';
@@ -66,18 +67,19 @@ const subjectAnswerMixin = ({ ask, applies, analysisFor }: RevealRules) =>
         this.subjectAnswerLoading = true;
         try {
           if (!(await this.syncPendingAnswers()).ok || !isWanted()) return;
-          const reply = recordOf((await ask({ session_id: this.sessionId, question_item_id }, { silent: true })).data);
+          const reply = recordOf<SubjectAnswer>(
+            (await ask({ session_id: this.sessionId, question_item_id }, { silent: true })).data,
+          );
           if (!isWanted()) return;
           const key = textIn(reply, 'correct_answer');
           const echoes =
-            Number(reply['question_item_id']) === question_item_id &&
-            Number(reply['question_no']) === question_no &&
+            Number(reply.question_item_id) === question_item_id &&
+            Number(reply.question_no) === question_no &&
             textIn(reply, 'user_answer') === user_answer;
           if (!echoes || !question.options.some((option) => option.key === key))
             throw new Error('subject_answer_unavailable');
           this.subjectAnswerKey = key;
-          this.subjectAnswerAnalysis =
-            !analysisFor || analysisFor === this.source ? trimmedText(reply['analysis']) : '';
+          this.subjectAnswerAnalysis = !analysisFor || analysisFor === this.source ? trimmedText(reply.analysis) : '';
           this.subjectAnswerRevealed = true;
         } catch {
           if (isWanted()) platform.ui.toast({ title: '答案暂时无法加载，请重试' });

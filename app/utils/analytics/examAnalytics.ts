@@ -1,7 +1,9 @@
 import type { ApiEnvelope } from '../../../contract/envelope';
+import type { ExamSessionRecord, HandedIn, SessionQuestions } from '../../../contract/exam/session';
 import { platform } from '../../../platform/current';
 import type { ExamAnalytics } from '../exam/examAnalyticsHooks';
-import { type Fields, isRecord, recordOf } from '../records/fields';
+import type { QuestionFields } from '../exam/questions/questionFields';
+import { type Fields, type FieldsOf, isRecord, recordOf } from '../records/fields';
 import { nonNegative } from '../records/numbers';
 import { positiveId } from '../records/positiveId';
 import { textOf } from '../text/textOf';
@@ -9,6 +11,9 @@ import type { AnalyticsClient } from './analyticsClient';
 import { type ExamType, type PageAnalyticsEntry, pageAnalyticsTable } from './pageAnalyticsTable';
 
 type Entry = Pick<PageAnalyticsEntry, 'examType' | 'questionType'> | undefined;
+
+/** Any of the answers by which a session is followed. */
+type AnswerFields = FieldsOf<ExamSessionRecord | SessionQuestions | HandedIn, 'id' | 'exam_type' | 'category'>;
 
 /** The route of a page that is open, else of the one on top. */
 export function currentPageRoute(page?: object): string {
@@ -42,33 +47,35 @@ const firstMatch = <Type extends string>(types: readonly [Type, RegExp][], text:
   types.find(([, pattern]) => pattern.test(text))?.[0] ?? '';
 
 /** The first thing known of the exam that names a family decides; names that say nothing are passed over. */
-export function classifyExamType(params: Fields, data: Fields, entry: Entry): ExamType | '' {
+export function classifyExamType(params: Fields, data: AnswerFields, entry: Entry): ExamType | '' {
   const { exam_type: examType, category, level, source, paper_title: title } = data;
   const candidates = [examType, params['exam_type'], category, level, source, title, entry?.examType];
   return candidates.map((candidate) => firstMatch(examTypes, normalized(candidate))).find(Boolean) ?? '';
 }
 
 /** The first thing known of the questions decides, also when it is a type of its own. */
-export function classifyQuestionType(params: Fields, data: Fields, entry: Entry): string {
-  const first: unknown = Array.isArray(data['list']) ? data['list'][0] : undefined;
-  const question = isRecord(first) ? first['section_code'] || first['domain_code'] || first['question_type'] : '';
-  const candidates = [data['section_code'], params['section_code'], params['question_type'], question];
+export function classifyQuestionType(params: Fields, data: AnswerFields, entry: Entry): string {
+  const first: unknown = Array.isArray(data.list) ? data.list[0] : undefined;
+  const question = isRecord<QuestionFields>(first)
+    ? first.section_code || first.domain_code || first.question_type
+    : '';
+  const candidates = [data.section_code, params['section_code'], params['question_type'], question];
   const type = [...candidates, entry?.questionType].map(normalized).find(Boolean) ?? '';
   return firstMatch(questionTypes, type) || type.slice(0, MAX_TYPE_LENGTH);
 }
 
 const idText = (...candidates: unknown[]): string => String(candidates.map(positiveId).find(Boolean) ?? '');
-const dataOf = ({ data }: ApiEnvelope): Fields => recordOf(data);
+const dataOf = ({ data }: ApiEnvelope): AnswerFields => recordOf(data);
 
 /** Follows an exam session by the calls that the exam pages make anyway. */
 export function createExamAnalytics(analytics: AnalyticsClient): Required<ExamAnalytics> {
   const currentEntry = () => pageAnalyticsTable[currentPageRoute()];
-  const describe = (params: Fields, data: Fields, mode: unknown) => {
+  const describe = (params: Fields, data: AnswerFields, mode: unknown) => {
     const entry = currentEntry();
     return {
       examType: classifyExamType(params, data, entry),
       mode: textOf(mode).trim(),
-      paperId: idText(data['paper_id'], params['paper_id']),
+      paperId: idText(data.paper_id, params['paper_id']),
       questionType: classifyQuestionType(params, data, entry),
       pageKey: entry?.pageKey ?? '',
     };
@@ -77,18 +84,18 @@ export function createExamAnalytics(analytics: AnalyticsClient): Required<ExamAn
   return {
     onSessionStart(params, envelope) {
       const data = dataOf(envelope);
-      const sessionId = idText(data['session_id'] || data['id']);
+      const sessionId = idText(data.session_id || data.id);
       if (!sessionId) return;
-      const session = describe(params, data, data['mode'] || params['mode'] || currentEntry()?.mode);
-      analytics.startExamSession({ sessionId, ...session, answeredQ: nonNegative(data['answered_q']) });
+      const session = describe(params, data, data.mode || params['mode'] || currentEntry()?.mode);
+      analytics.startExamSession({ sessionId, ...session, answeredQ: nonNegative(data.answered_q) });
     },
 
     /** A session that is taken up again begins here; one that has just begun only learns what its questions are. */
     onSessionQuestions(params, envelope) {
       const data = dataOf(envelope);
-      const sessionId = idText(params['session_id'] || data['session_id']);
+      const sessionId = idText(params['session_id'] || data.session_id);
       if (!sessionId) return;
-      const session = describe(params, data, data['mode'] || currentEntry()?.mode);
+      const session = describe(params, data, data.mode || currentEntry()?.mode);
       const isOpen = analytics.getActiveExamSession()?.sessionId === sessionId;
       analytics.startExamSession({ sessionId, ...(isOpen ? { questionType: session.questionType } : session) });
     },
@@ -100,13 +107,13 @@ export function createExamAnalytics(analytics: AnalyticsClient): Required<ExamAn
 
     onSessionSubmit(params, envelope) {
       const data = dataOf(envelope);
-      const sessionId = idText(data['session_id'] || params['session_id']);
+      const sessionId = idText(data.session_id || params['session_id']);
       // One that ran out of time is over before it is handed in, and still open here.
-      const isToldAlready = data['was_ended'] === 1 && analytics.getActiveExamSession()?.sessionId !== sessionId;
+      const isToldAlready = data.was_ended === 1 && analytics.getActiveExamSession()?.sessionId !== sessionId;
       if (!sessionId || isToldAlready) return;
-      const rightQ = nonNegative(data['right_q']);
-      const totalQ = Math.max(rightQ + nonNegative(data['wrong_q']), nonNegative(data['total_q']));
-      const session = describe(params, data, data['mode'] || params['mode']);
+      const rightQ = nonNegative(data.right_q);
+      const totalQ = Math.max(rightQ + nonNegative(data.wrong_q), nonNegative(data.total_q));
+      const session = describe(params, data, data.mode || params['mode']);
       analytics.finishExamSession({ sessionId, ...session, totalQ, rightQ });
     },
   };

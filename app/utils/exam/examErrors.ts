@@ -1,7 +1,8 @@
+import type { ApiEnvelope } from '../../../contract/envelope';
 import { recordOf, wordIn } from '../records/fields';
 
 /** What a refusal of the server says, or an error of the engine. */
-export const errorCodeOf = (error: unknown): string => wordIn(recordOf(error), 'msg', 'message');
+export const errorCodeOf = (error: unknown): string => wordIn(recordOf<Error & ApiEnvelope>(error), 'msg', 'message');
 
 /** The session is over: nothing more can be sent to it. */
 export const isTerminalSessionError = (error: unknown): boolean =>

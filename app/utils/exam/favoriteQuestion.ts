@@ -1,16 +1,19 @@
 import type { ApiEnvelope } from '../../../contract/envelope';
+import type { FavoriteState as FavoriteAnswer } from '../../../contract/exam/session';
 import type { practiceApi } from '../../api/practiceApi';
-import { isRecord, recordOf, textIn } from '../records/fields';
+import { type FieldsOf, isRecord, recordOf, textIn } from '../records/fields';
 import { firstNumber } from './questions/itemFields';
+import type { QuestionFields } from './questions/questionFields';
 
 /** The data of an answer that says what was asked for; a server that answers otherwise has not done it. */
 function requireFavoriteState(
   answer: ApiEnvelope,
   expected: 0 | 1,
   errorCode: 'favorite_add_unconfirmed' | 'favorite_remove_unconfirmed',
-): Record<string, unknown> {
+): FieldsOf<FavoriteAnswer, 'id'> {
   const { data } = answer;
-  if (!isRecord(data) || Number(data['is_favorited']) !== expected) throw new Error(errorCode);
+  if (!isRecord<FieldsOf<FavoriteAnswer, 'id'>>(data) || Number(data.is_favorited) !== expected)
+    throw new Error(errorCode);
   return data;
 }
 
@@ -37,12 +40,12 @@ export async function toggleQuestionFavorite(
   favorite: boolean,
   context: FavoriteContext = {},
 ): Promise<FavoriteState> {
-  const item = recordOf(question);
-  const knownId = firstNumber(item['favorite_id']);
+  const item: FieldsOf<QuestionFields, 'type' | 'unit_name'> = recordOf(question);
+  const knownId = firstNumber(item.favorite_id);
   const identity = {
-    question_item_id: firstNumber(item['question_item_id'], item['id']),
+    question_item_id: firstNumber(item.question_item_id, item.id),
     session_id: context.sessionId || 0,
-    question_no: firstNumber(item['question_no'], item['local_question_no'], context.questionNo),
+    question_no: firstNumber(item.question_no, item.local_question_no, context.questionNo),
   };
   if (identity.question_item_id <= 0) throw new Error('question_item_required');
 
@@ -63,5 +66,5 @@ export async function toggleQuestionFavorite(
     book_name: context.bookName ?? '',
   });
   const added = requireFavoriteState(answer, 1, 'favorite_add_unconfirmed');
-  return { is_favorited: 1, favorite_id: firstNumber(added['favorite_id'], added['id'], knownId) };
+  return { is_favorited: 1, favorite_id: firstNumber(added.favorite_id, added.id, knownId) };
 }

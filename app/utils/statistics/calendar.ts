@@ -1,4 +1,5 @@
 import { getBusinessDate } from '../../../contract/businessDate';
+import type { LearningCalendarMonth } from '../../../contract/statistics';
 import { learningApi } from '../../api/learningApi';
 import { recordOf, textIn } from '../records/fields';
 import { twoDigits } from '../time/durationText';
@@ -58,10 +59,10 @@ export class LearningCalendar {
     const { month } = this;
     let today = '';
     const isTaken = await this.studied.loadAnew(async () => {
-      const data = recordOf((await learningApi.calendar({ month })).data);
-      if (data['month'] !== month || !Array.isArray(data['days'])) throw new Error('calendar_unavailable');
+      const data = recordOf<LearningCalendarMonth>((await learningApi.calendar({ month })).data);
+      if (data.month !== month || !Array.isArray(data.days)) throw new Error('calendar_unavailable');
       today = textIn(data, 'today');
-      return { days: data['days'].map(String), isPartial: data['history_status'] === 'partial' };
+      return { days: data.days.map(String), isPartial: data.history_status === 'partial' };
     });
     if (isTaken) this.today = today;
   }

@@ -1,5 +1,6 @@
+import type { PracticeStats } from '../../../contract/exam/results';
 import { practiceApi } from '../../api/practiceApi';
-import { type Fields, isRecord, recordOf, recordsOf, textIn } from '../records/fields';
+import { type FieldsOf, isRecord, recordOf, recordsOf, textIn } from '../records/fields';
 import { nonNegative } from '../records/numbers';
 import type { Figure } from './figures';
 import { decimalText, withinPercent } from './numbers';
@@ -14,29 +15,31 @@ export interface PracticeSummary {
   trend: { label: string; value: number }[];
   typeStats: { key: string; label: string; accuracy: number; count: number }[];
   /** Against the period before; `null` where there is none. */
-  compare: Fields | null;
+  compare: FieldsOf<PracticeStats['compare']> | null;
 }
 
 export async function readPracticeSummary(range: string): Promise<PracticeSummary | null> {
   const { data } = await practiceApi.stats({ range });
-  if (!isRecord(data)) return null;
-  const compare = recordOf(data['compare']);
+  if (!isRecord<PracticeStats>(data)) return null;
+  const compare = recordOf<PracticeStats['compare']>(data.compare);
   return {
-    answerTotal: nonNegative(data['answer_total']),
-    accuracy: data['avg_accuracy'] === null ? null : withinPercent(data['avg_accuracy']),
-    studyDays: nonNegative(data['study_days']),
-    wrongBookCount: nonNegative(data['wrong_book_count']),
-    trend: recordsOf(data['trend']).map((point) => ({
+    answerTotal: nonNegative(data.answer_total),
+    accuracy: data.avg_accuracy === null ? null : withinPercent(data.avg_accuracy),
+    studyDays: nonNegative(data.study_days),
+    wrongBookCount: nonNegative(data.wrong_book_count),
+    trend: recordsOf<PracticeStats['trend'][number]>(data.trend).map((point) => ({
       label: textIn(point, 'date'),
-      value: nonNegative(point['count']),
+      value: nonNegative(point.count),
     })),
-    typeStats: recordsOf(data['type_stats_supported'] === 1 && data['type_stats']).map((type) => ({
-      key: textIn(type, 'key'),
-      label: textIn(type, 'label'),
-      accuracy: withinPercent(type['accuracy']),
-      count: nonNegative(type['count']),
-    })),
-    compare: compare['has_prev'] ? compare : null,
+    typeStats: recordsOf<PracticeStats['type_stats'][number]>(data.type_stats_supported === 1 && data.type_stats).map(
+      (type) => ({
+        key: textIn(type, 'key'),
+        label: textIn(type, 'label'),
+        accuracy: withinPercent(type.accuracy),
+        count: nonNegative(type.count),
+      }),
+    ),
+    compare: compare.has_prev ? compare : null,
   };
 }
 

@@ -1,8 +1,12 @@
 import { getBusinessDate, getBusinessMinute } from '../../../contract/businessDate';
 import { examSetOf, examTypeOf, examTypes } from '../../../contract/exam/examTypes';
 import { labelsOfSection } from '../../../contract/exam/labels';
-import type { Listed } from '../../../contract/envelope';
-import type { WrongAttemptRow, WrongQuestionList, WrongQuestionRow } from '../../../contract/exam/results';
+import type {
+  WrongAttemptList,
+  WrongAttemptRow,
+  WrongQuestionList,
+  WrongQuestionRow,
+} from '../../../contract/exam/results';
 import { normalizeSectionKind } from '../../../contract/exam/sections';
 import { businessDay, type Clock } from '../../clock';
 import type { Db } from '../../database/database';
@@ -124,11 +128,7 @@ export class ErrorList {
   }
 
   /** The wrong answers of one row, the latest first. */
-  attempts(
-    userId: number,
-    wrongId: number,
-    { limit, offset }: Slice,
-  ): Listed<WrongAttemptRow> & { total_wrong_count: number } {
+  attempts(userId: number, wrongId: number, { limit, offset }: Slice): WrongAttemptList {
     const tab = this.db
       .prepare<[number, number], Tab>('SELECT tab FROM wrong_question WHERE id = ? AND user_id = ?')
       .pluck()

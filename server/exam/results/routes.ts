@@ -1,5 +1,6 @@
 import { Type } from 'typebox';
 import { examTypes } from '../../../contract/exam/examTypes';
+import type { ExamTypeRow } from '../../../contract/exam/results';
 import { pageQuery, sliceOf } from '../../http/paging';
 import type { Routes } from '../../http/routes';
 import { chosenIn, familyIn, Loose, numberIn } from '../looseValues';
@@ -17,7 +18,7 @@ const paperFilters = {
 const Range = Type.Unsafe<StatsRange | ''>({ type: 'string', enum: ['', ...Object.keys(statsRanges)], default: '' });
 
 export const resultRoutes: Routes = (api, { exams: { store, papers, scores, history, figures, favoriteList } }) => {
-  api.get('/practice/examTypeTree', async () => ({
+  api.get('/practice/examTypeTree', async (): Promise<{ list: ExamTypeRow[] }> => ({
     list: examTypes.map(({ id, name, family, level }) => ({ exam_type_id: id, name, category: family, level })),
   }));
 

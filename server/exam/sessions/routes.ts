@@ -1,8 +1,9 @@
 import { Type } from 'typebox';
-import { MAX_ANSWER_LENGTH } from '../../../contract/exam/session';
+import { type FavoriteState, type MarkState, MAX_ANSWER_LENGTH } from '../../../contract/exam/session';
 import { originOf } from '../../http/origin';
 import type { Routes } from '../../http/routes';
 import { Loose, numberIn } from '../looseValues';
+import { flag } from '../wire/questionRow';
 import type { Scope } from './sessions';
 import { isRunning } from './sessionStore';
 
@@ -98,9 +99,9 @@ export const sessionRoutes: Routes = (api, { settings, exams: { sessions, store,
   api.post(
     '/practice/markToggle',
     { schema: { body: Type.Object({ ...question, is_marked: Type.Integer({ minimum: 0, maximum: 1 }) }) } },
-    async ({ learner, body: { session_id, question_item_id, is_marked } }) => {
+    async ({ learner, body: { session_id, question_item_id, is_marked } }): Promise<MarkState> => {
       sessions.mark(learner.id, numberIn(session_id), numberIn(question_item_id), is_marked);
-      return { is_marked };
+      return { is_marked: flag(is_marked) };
     },
   );
 
@@ -123,10 +124,14 @@ export const sessionRoutes: Routes = (api, { settings, exams: { sessions, store,
     );
   }
 
-  api.post('/practice/favoriteAdd', { schema: { body: Type.Object(question) } }, async ({ learner, body }) => ({
-    is_favorited: 1,
-    favorite_id: favorites.add(learner.id, numberIn(body.session_id), numberIn(body.question_item_id)),
-  }));
+  api.post(
+    '/practice/favoriteAdd',
+    { schema: { body: Type.Object(question) } },
+    async ({ learner, body }): Promise<FavoriteState> => ({
+      is_favorited: 1,
+      favorite_id: favorites.add(learner.id, numberIn(body.session_id), numberIn(body.question_item_id)),
+    }),
+  );
 
   api.post(
     '/practice/favoriteRemove',
@@ -135,7 +140,7 @@ export const sessionRoutes: Routes = (api, { settings, exams: { sessions, store,
         body: Type.Object({ id: Loose, ids: Type.Array(Type.String(), { default: [] }), question_item_id: Loose }),
       },
     },
-    async ({ learner, body: { id, ids, question_item_id } }) => {
+    async ({ learner, body: { id, ids, question_item_id } }): Promise<FavoriteState> => {
       favorites.remove(learner.id, { ids: [id, ...ids].map(numberIn), itemId: numberIn(question_item_id) });
       return { is_favorited: 0 };
     },

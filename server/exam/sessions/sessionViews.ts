@@ -7,9 +7,11 @@ import type {
   LockedExplanation,
   OpenExplanation,
   ReviewListeningMaterial,
+  SessionHead,
   SessionIdentity,
   SessionQuestion,
   SessionQuestions,
+  SubjectAnswer,
 } from '../../../contract/exam/session';
 import type { Clock } from '../../clock';
 import { Refusal } from '../../http/refusal';
@@ -84,7 +86,7 @@ export class SessionViews {
     };
   }
 
-  revision(session: Session) {
+  revision(session: Session): SessionHead {
     if (isRunning(session)) this.store.follow(session);
     return { status: statusOf(session), content_revision: session.revision, current_question_no: session.current_no };
   }
@@ -166,7 +168,7 @@ export class SessionViews {
   }
 
   /** The key of one answered question, for who practises this section on its own. */
-  subjectAnswer(session: Session, section: SectionCode, itemId: number) {
+  subjectAnswer(session: Session, section: SectionCode, itemId: number): SubjectAnswer {
     if (session.mode !== 'subject') throw new Refusal('session_mode_mismatch');
     if (session.section_code !== section) throw new Refusal('session_section_mismatch');
     const { no, question, answer } = this.store.entry(session, itemId);

@@ -1,5 +1,6 @@
 import type { PaperPicture } from '../../../contract/exam/paper';
 import type { Illustration } from '../../../contract/exam/session';
+import type { FigureBlock, PrintedFigures } from '../../../contract/exam/snapshots';
 import type { Question } from '../bank/question';
 import { pinOf, sourceIdOf } from './snapshots';
 
@@ -27,7 +28,7 @@ const identityOf = ({ id, width, height, sha256, source_sha256 }: PaperPicture) 
   image_sha256: sha256,
 });
 
-function imageBlockOf(question: Question, figure: PaperPicture) {
+function imageBlockOf(question: Question, figure: PaperPicture): FigureBlock {
   const { id, bytes, width, height, sha256, source_sha256 } = figure;
   const binding = {
     ...pinOf(question),
@@ -63,7 +64,7 @@ function imageBlockOf(question: Question, figure: PaperPicture) {
 }
 
 /** The contract of an item's figures, whose they are, and the record that clears them for answering. */
-export function sourceFigureFields(question: Question): Record<string, unknown> {
+export function sourceFigureFields(question: Question): Partial<PrintedFigures> {
   const { paper, item } = question;
   if (item.figures.length === 0) return {};
   const digest = paper.source_sha256;

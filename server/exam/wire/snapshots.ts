@@ -1,4 +1,5 @@
 import { examTypeOf } from '../../../contract/exam/examTypes';
+import type { PrintedAnalysis, PrintedLabels } from '../../../contract/exam/snapshots';
 import type { Question } from '../bank/question';
 
 /**
@@ -51,7 +52,7 @@ const provenanceOf = ({ paper: { source_sha256: digest } }: Question) => ({
 export const hasNumberedOptions = ({ paper, section }: Question): boolean =>
   section.code === 'listening' && examTypeOf(paper.exam_type_id).family === 'jlpt';
 
-export function optionLabelFields(question: Question): Record<string, unknown> {
+export function optionLabelFields(question: Question): Partial<PrintedLabels> {
   const { paper, item } = question;
   if (!hasNumberedOptions(question)) return {};
   const owner = ownerOf(question);
@@ -81,7 +82,7 @@ export function analysisHtmlOf({ item }: Question): string {
 }
 
 /** An analysis with underlined words; one without needs no snapshot. */
-export function sourceAnalysisFields(question: Question): Record<string, unknown> {
+export function sourceAnalysisFields(question: Question): Partial<PrintedAnalysis> {
   const { paper, item } = question;
   if (item.analysis_underlines.length === 0) return {};
   const owner = ownerOf(question);

@@ -1,8 +1,9 @@
+import type { ScoredQuestion } from '../../../../contract/exam/results';
 import { firstNumber, hasField } from '../../../utils/exam/questions/itemFields';
 import { formatAnswerForDisplay } from '../../../utils/exam/questions/questionOptions';
 import { originalOptionLabel, readOptionLabelFields } from '../../../utils/exam/snapshots/optionLabels';
 import { type SourceAnalysisCheck, validateSourceAnalysisSnapshot } from '../../../utils/exam/snapshots/sourceAnalysis';
-import { recordsOf, textIn, wordIn } from '../../../utils/records/fields';
+import { type FieldsOf, recordsOf, textIn, wordIn } from '../../../utils/records/fields';
 import type { AnalysisRow } from './analysisRows';
 
 interface AnalysisOption {
@@ -36,22 +37,24 @@ export interface AnalysisItem extends SourceAnalysisCheck {
 const SUBJECTIVE_TYPES = ['writing', 'essay', 'translation', 'translate'];
 
 export function mapItem({ record, paperId }: AnalysisRow): AnalysisItem {
-  const holds = (name: string): boolean => firstNumber(record[name]) !== 0;
+  const holds = (name: keyof AnalysisRow['record']): boolean => firstNumber(record[name]) !== 0;
   const labels = readOptionLabelFields(record);
   const { original_option_labels: printed, original_option_label_owner: owner } = labels;
   const hasInvalidLabels =
     labels.original_option_label_status === 'invalid' || (owner?.paper_id ?? paperId) !== paperId;
 
-  const options = recordsOf(record['options']).map((option, index) => ({
-    key: textIn(option, 'key'),
-    displayLabel: originalOptionLabel(textIn(option, 'key'), index, printed, owner, record['options']),
-    text: textIn(option, 'text'),
-    html: textIn(option, 'html', 'option_html'),
-    explanation: textIn(option, 'explanation'),
-    isCorrect: firstNumber(option['is_correct']) !== 0,
-    isMine: firstNumber(option['is_mine']) !== 0,
-  }));
-  const answerText = (name: string): string => {
+  const options = recordsOf<FieldsOf<ScoredQuestion['options'][number], 'option_html'>>(record.options).map(
+    (option, index) => ({
+      key: textIn(option, 'key'),
+      displayLabel: originalOptionLabel(textIn(option, 'key'), index, printed, owner, record.options),
+      text: textIn(option, 'text'),
+      html: textIn(option, 'html', 'option_html'),
+      explanation: textIn(option, 'explanation'),
+      isCorrect: firstNumber(option.is_correct) !== 0,
+      isMine: firstNumber(option.is_mine) !== 0,
+    }),
+  );
+  const answerText = (name: 'user_answer' | 'correct_answer'): string => {
     const answer = wordIn(record, name);
     if (hasInvalidLabels) return '—';
     if (!printed || !answer) return formatAnswerForDisplay(record[name], record);
@@ -70,7 +73,7 @@ export function mapItem({ record, paperId }: AnalysisRow): AnalysisItem {
     isSubjective,
     stem: textIn(record, 'prompt'),
     stemHtml: textIn(record, 'prompt_html'),
-    illustrations: hasField(record, 'illustrations') ? record['illustrations'] : [],
+    illustrations: hasField(record, 'illustrations') ? record.illustrations : [],
     userAnswerText: answerText('user_answer'),
     correctAnswerText: answerText('correct_answer'),
     isWrong: !isSubjective && !holds('is_right'),

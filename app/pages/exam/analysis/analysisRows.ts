@@ -1,7 +1,9 @@
+import type { ScoredQuestion } from '../../../../contract/exam/results';
 import type { PageQuery } from '../../../../platform/platform';
 import { analysisOrigins } from '../../../utils/exam/explanation/explanationUrls';
 import { firstNumber } from '../../../utils/exam/questions/itemFields';
 import type { AnalysisOrigin } from '../../../utils/exam/results/resultUrls';
+import type { ScoreFields } from '../../../utils/exam/results/scoreDetail';
 import { decodeParamTwice, oneOf } from '../../../utils/exam/routing/queryParams';
 import {
   decodeTitleParam,
@@ -9,7 +11,7 @@ import {
   type WrongBrowseContext,
   type WrongBrowseEntry,
 } from '../../../utils/exam/wrongBook/wrongResume';
-import { type Fields, recordsOf, textIn } from '../../../utils/records/fields';
+import { type FieldsOf, recordsOf, textIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
 import { decodeText } from '../../../utils/text/decodeText';
 
@@ -49,6 +51,9 @@ export function readAnalysisQuery(query: PageQuery): AnalysisQuery {
   };
 }
 
+/** The last three are of the video that some servers have on a question. */
+type ScoredFields = FieldsOf<ScoredQuestion, 'num' | 'can_view_video' | 'video_url' | 'is_vip_only'>;
+
 /** A question as it was answered in one session. */
 export interface AnalysisRow {
   /** The same for one question in both lists. */
@@ -68,7 +73,7 @@ export interface AnalysisRow {
   isError: boolean;
   /** Among the favourites, and in the error book. */
   kept: { practice_favorite: boolean; wrong_book: boolean };
-  record: Fields;
+  record: ScoredFields;
 }
 
 export interface AnalysisLists {
@@ -77,10 +82,10 @@ export interface AnalysisLists {
   wrong: AnalysisRow[];
 }
 
-function listsOf(detail: Fields, sessionId: number, questionType: string): AnalysisLists {
-  const rowOf = (record: Fields, index: number): AnalysisRow => {
-    const [itemId, answerId] = [positiveId(record['question_item_id']), positiveId(record['answer_id'])];
-    const number = positiveId(record['question_no'] || record['num']);
+function listsOf(detail: ScoreFields, sessionId: number, questionType: string): AnalysisLists {
+  const rowOf = (record: ScoredFields, index: number): AnalysisRow => {
+    const [itemId, answerId] = [positiveId(record.question_item_id), positiveId(record.answer_id)];
+    const number = positiveId(record.question_no || record.num);
     const marks = Object.entries({ item: itemId, answer: answerId, number }).filter(([, id]) => id > 0);
     return {
       itemId,
@@ -90,22 +95,22 @@ function listsOf(detail: Fields, sessionId: number, questionType: string): Analy
       record,
       shownNo: number || index + 1,
       identity: (marks[0] ?? ['index', index]).join(':'),
-      paperId: positiveId(detail['paper_id']),
+      paperId: positiveId(detail.paper_id),
       wrongId: 0,
-      favoriteId: positiveId(record['practice_favorite_id']),
-      isError: firstNumber(record['is_subjective'], record['is_right']) === 0,
+      favoriteId: positiveId(record.practice_favorite_id),
+      isError: firstNumber(record.is_subjective, record.is_right) === 0,
       kept: {
-        practice_favorite: firstNumber(record['is_practice_favorited']) !== 0,
-        wrong_book: firstNumber(record['is_collected']) !== 0,
+        practice_favorite: firstNumber(record.is_practice_favorited) !== 0,
+        wrong_book: firstNumber(record.is_collected) !== 0,
       },
     };
   };
   const rowsIn = (list: unknown): AnalysisRow[] =>
-    recordsOf(list)
+    recordsOf<ScoredQuestion>(list)
       .filter((record) => !questionType || textIn(record, 'question_type') === questionType)
       .map(rowOf);
-  const all = detail['all_questions'];
-  return { all: Array.isArray(all) ? rowsIn(all) : null, wrong: rowsIn(detail['wrong_questions']) };
+  const all = detail.all_questions;
+  return { all: Array.isArray(all) ? rowsIn(all) : null, wrong: rowsIn(detail.wrong_questions) };
 }
 
 const MOST_FURTHER_SESSIONS = 15;
@@ -122,7 +127,7 @@ async function browsedRows(
   own: AnalysisRow[],
   { entries, sessionIds }: WrongBrowseContext,
   query: AnalysisQuery,
-  fetchDetail: (sessionId: number) => Promise<Fields>,
+  fetchDetail: (sessionId: number) => Promise<ScoreFields>,
 ): Promise<AnalysisRow[]> {
   const rowsOfSession = async (id: number): Promise<AnalysisRow[]> => {
     const { all, wrong } = listsOf(await fetchDetail(id).catch(() => ({})), id, query.questionType);
@@ -145,10 +150,10 @@ async function browsedRows(
 
 /** What the two tabs step through, which depends on where the learner comes from. */
 export async function analysisListsOf(
-  detail: Fields,
+  detail: ScoreFields,
   query: AnalysisQuery,
   context: WrongBrowseContext | null,
-  fetchDetail: (sessionId: number) => Promise<Fields>,
+  fetchDetail: (sessionId: number) => Promise<ScoreFields>,
 ): Promise<AnalysisLists> {
   const { all, wrong } = listsOf(detail, positiveId(query.sessionId), query.questionType);
   const isAskedFor = ({ number }: AnalysisRow): boolean => number === query.questionNo;
@@ -156,7 +161,7 @@ export async function analysisListsOf(
     const favorite = (all?.length ? all : wrong)
       .filter(isAskedFor)
       .map((row) => ({ ...row, shownNo: query.shownNo || row.shownNo }));
-    return { all: favorite, wrong: favorite.filter(({ record }) => !firstNumber(record['is_right'])) };
+    return { all: favorite, wrong: favorite.filter(({ record }) => !firstNumber(record.is_right)) };
   }
   if (!query.errorBook) return { all, wrong };
 

@@ -1,5 +1,5 @@
+import type { PaperFields } from '../../../utils/exam/papers/fetchPapers';
 import { codeOf } from '../../../utils/exam/questions/itemFields';
-import type { Fields } from '../../../utils/records/fields';
 
 /** The real gaokao papers, or all others. */
 export type PaperScope = 'zhen' | 'lian';
@@ -9,5 +9,5 @@ const mockPaperSourceTypes = new Set(['mock', 'mock_ai', 'lian', '模拟题', '�
 
 export const scopeNamed = (type: string): PaperScope => (mockPaperSourceTypes.has(codeOf(type)) ? 'lian' : 'zhen');
 
-export const filterPapersByScope = (rows: readonly Fields[], scope: PaperScope): Fields[] =>
-  rows.filter((row) => realPaperSourceTypes.has(codeOf(row['source_type'])) === (scope === 'zhen'));
+export const filterPapersByScope = (rows: readonly PaperFields[], scope: PaperScope): PaperFields[] =>
+  rows.filter((row) => realPaperSourceTypes.has(codeOf(row.source_type)) === (scope === 'zhen'));

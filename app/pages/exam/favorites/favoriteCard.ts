@@ -1,5 +1,6 @@
+import type { PracticeFavoriteRow } from '../../../../contract/exam/results';
 import { pageAddress } from '../../../utils/navigation/pageAddress';
-import { type Fields, recordOf, textIn, wordIn } from '../../../utils/records/fields';
+import { type FieldsOf, recordOf, textIn, wordIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
 
 export interface FavoriteCard {
@@ -18,6 +19,12 @@ export const favoriteCategoryLabels: ReadonlyMap<string, string> = new Map([
   ['kaoyan', '考研日语'],
   ['other', '其它'],
 ]);
+
+type RowFields = FieldsOf<
+  PracticeFavoriteRow,
+  'unit' | 'exam' | 'question_type' | 'unit_name' | 'exam_title' | 'book_label' | 'book' | 'book_name'
+>;
+type ContextFields = FieldsOf<NonNullable<PracticeFavoriteRow['detail_context']>>;
 
 /** The first whose words a row's hints hold decides. */
 const favoriteKinds = [
@@ -40,23 +47,21 @@ const internalLabelPattern =
 const readable = (text: string): string =>
   genericTitles.includes(text) || internalLabelPattern.test(text) ? '' : text;
 
-function favoriteKindOf(row: Fields): (typeof favoriteKinds)[number] | undefined {
-  const hints = ['type', 'unit', 'exam', 'question_type', 'unit_name', 'question_type_label'].map((name) =>
-    textIn(row, name),
-  );
-  return favoriteKinds.find(({ words }) => words.test(hints.join(' ')));
+function favoriteKindOf(row: RowFields): (typeof favoriteKinds)[number] | undefined {
+  const names = ['type', 'unit', 'exam', 'question_type', 'unit_name', 'question_type_label'] as const;
+  return favoriteKinds.find(({ words }) => words.test(names.map((name) => textIn(row, name)).join(' ')));
 }
 
-function favoriteCategoryLabel(row: Fields, context: Fields): string {
+function favoriteCategoryLabel(row: RowFields, context: ContextFields): string {
   const family = textIn(row, 'category', 'source') || textIn(context, 'source');
   return favoriteCategoryLabels.get(family === 'others' ? 'other' : family) ?? '类目待补全';
 }
 
-function favoriteCardTitle(row: Fields, context: Fields): string {
+function favoriteCardTitle(row: RowFields, context: ContextFields): string {
   const shown = readable(wordIn(row, 'display_title'));
-  if (shown && row['category'] && row['source_type']) return shown;
+  if (shown && row.category && row.source_type) return shown;
   const kind = favoriteKindOf(row);
-  if (kind && Number(row['is_special'] || context['is_special']) === 1) return kind.title;
+  if (kind && Number(row.is_special || context.is_special) === 1) return kind.title;
   if (shown) return shown;
 
   const exam = readable(wordIn(row, 'exam', 'exam_title'));
@@ -65,10 +70,10 @@ function favoriteCardTitle(row: Fields, context: Fields): string {
   return isOfPaper ? `${favoriteCategoryLabel(row, context)} · 来源名称待补全` : (kind?.title ?? '来源名称待补全');
 }
 
-const shownNumberOf = (row: Fields, context: Fields): number =>
-  positiveId(row['display_question_no'] ?? (row['question_no'] || context['question_no']));
+const shownNumberOf = (row: RowFields, context: ContextFields): number =>
+  positiveId(row.display_question_no ?? (row.question_no || context.question_no));
 
-function favoriteCardSubtitle(row: Fields, context: Fields): string {
+function favoriteCardSubtitle(row: RowFields, context: ContextFields): string {
   const number = shownNumberOf(row, context);
   return [
     favoriteCategoryLabel(row, context),
@@ -77,10 +82,12 @@ function favoriteCardSubtitle(row: Fields, context: Fields): string {
   ].join(' · ');
 }
 
-export function toFavoriteCard(row: Fields): FavoriteCard {
-  const context = recordOf(row['detail_context']);
-  const [id, displayTitle] = [positiveId(row['id']), favoriteCardTitle(row, context)];
-  const [session_id, question_no] = ['session_id', 'question_no'].map((name) => positiveId(context[name] || row[name]));
+export function toFavoriteCard(row: RowFields): FavoriteCard {
+  const context: ContextFields = recordOf(row.detail_context);
+  const [id, displayTitle] = [positiveId(row.id), favoriteCardTitle(row, context)];
+  const [session_id, question_no] = (['session_id', 'question_no'] as const).map((name) =>
+    positiveId(context[name] || row[name]),
+  );
   const source = textIn(context, 'source') || textIn(row, 'source') || 'jlpt';
   const shown_no = shownNumberOf(row, context);
   const query = { session_id, question_no, shown_no, favorite_id: id, source, from: 'favorites', title: displayTitle };
@@ -91,6 +98,6 @@ export function toFavoriteCard(row: Fields): FavoriteCard {
     bookLabel: readable(wordIn(row, 'book_label', 'book', 'book_name')),
     date: textIn(row, 'date'),
     analysisUrl:
-      Number(row['can_view_detail']) && session_id && question_no ? pageAddress('/pages/exam/analysis', query) : '',
+      Number(row.can_view_detail) && session_id && question_no ? pageAddress('/pages/exam/analysis', query) : '',
   };
 }

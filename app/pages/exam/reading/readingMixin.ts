@@ -1,4 +1,5 @@
 import { defineComponent } from 'vue';
+import type { SessionQuestions } from '../../../../contract/exam/session';
 import { platform } from '../../../../platform/current';
 import { leftToPage } from '../../../mixins/leftToPage';
 import type { ExamPageOptions } from '../../../mixins/exam/examHostMixin';
@@ -13,7 +14,7 @@ import { redirectOrRelaunch, returnToPage } from '../../../utils/exam/routing/ex
 import { appendSessionReturnParams, buildExamPageUrl, paperDetailUrl } from '../../../utils/exam/routing/examUrls';
 import { mayGoOn } from '../../../utils/exam/session/sessionQueue';
 import { pageOpenFailed } from '../../../utils/navigation/pageOpenFailed';
-import type { Fields } from '../../../utils/records/fields';
+import type { FieldsOf } from '../../../utils/records/fields';
 
 export type ReadingForm = keyof typeof readingRendererPages;
 
@@ -66,7 +67,7 @@ export const readingMixin = defineComponent({
     initSession(): Promise<void> {
       return this.initExamSession(openingTexts, this.onQuestionsLoaded);
     },
-    async onQuestionsLoaded(data: Fields): Promise<boolean> {
+    async onQuestionsLoaded(data: FieldsOf<SessionQuestions>): Promise<boolean> {
       this.sectionScoreTotal = sectionScoreTotal(data);
       void this.refreshFullExamBoundary();
       if (this.ownNumbers.includes(this.currentNo)) return true;

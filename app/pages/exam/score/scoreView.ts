@@ -1,17 +1,19 @@
 import { clamp, percentOf } from '../../../../contract/arithmetic';
+import type { ScoredQuestion, SectionScore } from '../../../../contract/exam/results';
 import type { PageQuery } from '../../../../platform/platform';
 import { firstNumber } from '../../../utils/exam/questions/itemFields';
 import {
   PASS_PERCENT,
   type ResultCounts,
   resultCountsOf,
+  type ScoreFields,
   sharedTimesOf,
   usedMinutesOf,
 } from '../../../utils/exam/results/scoreDetail';
 import type { ScoreSharePayload } from '../../../utils/exam/results/scoreShare';
 import { themeOfFamily } from '../../../utils/exam/results/resultUrls';
 import { sectionLabel } from '../../../utils/exam/routing/examSections';
-import { type Fields, isAbsent, recordsOf, textIn } from '../../../utils/records/fields';
+import { type FieldsOf, isAbsent, recordsOf, textIn } from '../../../utils/records/fields';
 import { finiteNumber } from '../../../utils/records/numbers';
 import { decodeText } from '../../../utils/text/decodeText';
 import { type ScoreTheme, scoreTheme } from './scoreThemes';
@@ -53,27 +55,27 @@ const NO_POINTS_NOTE = '试卷未设置有效分值，暂不计算得分率及�
 
 const upTo = (most: number, value: unknown): number => clamp(firstNumber(value), 0, most);
 
-function sectionRowOf(section: Fields, family: string): ScoreSectionRow {
-  const objectiveCount = upTo(Infinity, section['total_q']);
-  const correct = upTo(objectiveCount, section['right_q']);
-  const unanswered = section['blank_q'] ?? section['unanswered_q'];
+function sectionRowOf(section: FieldsOf<SectionScore, 'unanswered_q'>, family: string): ScoreSectionRow {
+  const objectiveCount = upTo(Infinity, section.total_q);
+  const correct = upTo(objectiveCount, section.right_q);
+  const unanswered = section.blank_q ?? section.unanswered_q;
   const blank = isAbsent(unanswered) ? null : upTo(objectiveCount - correct, unanswered);
   return {
     objectiveCount,
     correct,
     blank,
     name: sectionLabel(section, family),
-    count: objectiveCount + upTo(Infinity, section['subjective_q']),
-    score: finiteNumber(section['score']),
-    scoreTotal: finiteNumber(section['score_total']),
+    count: objectiveCount + upTo(Infinity, section.subjective_q),
+    score: finiteNumber(section.score),
+    scoreTotal: finiteNumber(section.score_total),
     wrong: blank === null ? null : objectiveCount - correct - blank,
-    pct: Math.round(finiteNumber(section['accuracy']) ?? percentOf(correct, objectiveCount)),
-    subjective: Number(section['is_subjective']) === 1,
+    pct: Math.round(finiteNumber(section.accuracy) ?? percentOf(correct, objectiveCount)),
+    subjective: Number(section.is_subjective) === 1,
   };
 }
 
-function pointsOf(detail: Fields): ScoreView['points'] {
-  const [score, full] = [finiteNumber(detail['score']), finiteNumber(detail['total_score']) ?? 0];
+function pointsOf(detail: ScoreFields): ScoreView['points'] {
+  const [score, full] = [finiteNumber(detail.score), finiteNumber(detail.total_score) ?? 0];
   return score !== null && full > 0 && score >= 0 && score <= full ? { score, full } : null;
 }
 
@@ -85,7 +87,7 @@ function statusTextOf(view: Pick<ScoreView, 'subjectiveOnly' | 'mode' | 'points'
 }
 
 /** `detail` is empty until the server has answered. */
-export function scoreViewOf(query: PageQuery, detail: Fields): ScoreView {
+export function scoreViewOf(query: PageQuery, detail: ScoreFields): ScoreView {
   const subject: PageQuery = query['mode'] === 'subject' ? query : {};
   const isSubject = (textIn(detail, 'mode') || query['mode']) === 'subject';
   const otherMode = query['mode'] === 'special' ? 'special' : 'full';
@@ -99,7 +101,7 @@ export function scoreViewOf(query: PageQuery, detail: Fields): ScoreView {
 
   const counts = resultCountsOf(detail);
   const points = counts.subjectiveOnly ? null : pointsOf(detail);
-  const accuracy = firstNumber(detail['accuracy']);
+  const accuracy = firstNumber(detail.accuracy);
   const passed =
     mode === 'special' ? accuracy >= PASS_PERCENT : points !== null && points.score * 100 >= points.full * PASS_PERCENT;
   const lacksPoints = Object.keys(detail).length > 0 && !points && !counts.subjectiveOnly && mode !== 'special';
@@ -113,15 +115,15 @@ export function scoreViewOf(query: PageQuery, detail: Fields): ScoreView {
     accuracy,
     passed,
     examTitle: textIn(detail, 'paper_title') || decodeText(query['title']) || placeholder,
-    paperId: String([detail, subject].map((record) => Number(record['paper_id'])).find((id) => id > 0) ?? ''),
+    paperId: String([detail.paper_id, subject['paper_id']].map(Number).find((id) => id > 0) ?? ''),
     sectionName: sectionLabel({ section_name: sectionName, section_code: sectionCode }, theme.family),
     statusText: statusTextOf({ ...counts, mode, points, passed }),
     gradingNote: `${textIn(detail, 'grading_note')} ${lacksPoints ? NO_POINTS_NOTE : ''}`.trim(),
     minutes: usedMinutesOf(detail),
-    sections: recordsOf(detail['section_scores'])
+    sections: recordsOf<SectionScore>(detail.section_scores)
       .map((section) => sectionRowOf(section, theme.family))
       .filter(({ name }) => name),
-    wrongQuestions: recordsOf(detail['wrong_questions']).map((row) => ({
+    wrongQuestions: recordsOf<ScoredQuestion>(detail.wrong_questions).map((row) => ({
       number: textIn(row, 'question_no'),
       answer: textIn(row, 'correct_answer'),
     })),
@@ -141,7 +143,7 @@ function passLabelOf({ mode, points, passed, statusText }: ScoreView): string {
   return passed ? '合格' : '不合格';
 }
 
-export function sharePayloadOf(view: ScoreView, detail: Fields): ScoreSharePayload {
+export function sharePayloadOf(view: ScoreView, detail: ScoreFields): ScoreSharePayload {
   const { mode, points } = view;
   return {
     title: view.examTitle,

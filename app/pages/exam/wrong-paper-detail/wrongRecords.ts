@@ -2,11 +2,12 @@ import type { PageQuery } from '../../../../platform/platform';
 import { wrongBookApi } from '../../../api/wrongBookApi';
 import { codeOf, firstNumber } from '../../../utils/exam/questions/itemFields';
 import { decodeParamTwice, idListParam } from '../../../utils/exam/routing/queryParams';
+import type { WrongFields } from '../../../utils/exam/wrongBook/questionTypeLabels';
 import { paperTitleOf, wrongGroupTitle } from '../../../utils/exam/wrongBook/wrongGroups';
 import { lastWrongDay, specialModuleLabel, wrongQuestionTypeLabel } from '../../../utils/exam/wrongBook/wrongLabels';
 import { decodeTitleParam } from '../../../utils/exam/wrongBook/wrongResume';
 import { pageAddress } from '../../../utils/navigation/pageAddress';
-import { type Fields, textIn, wordIn } from '../../../utils/records/fields';
+import { textIn, wordIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
 import { decodeText } from '../../../utils/text/decodeText';
 
@@ -62,23 +63,26 @@ export const cardParams = ({ tab, paperId, sectionCode, set }: WrongPaperDetailQ
 });
 
 /** A card without a paper or a module is found by its session or its title. */
-function isOfCard(row: Fields, { paperId, sessionId, title, tab, sectionCode, set }: WrongPaperDetailQuery): boolean {
+function isOfCard(
+  row: WrongFields,
+  { paperId, sessionId, title, tab, sectionCode, set }: WrongPaperDetailQuery,
+): boolean {
   const module = tab === 'special' && !sectionCode ? specialModuleLabel({ exam: title }) : '';
   if (module && specialModuleLabel(row) !== module) return false;
   if (paperId || set) return true;
-  return sessionId ? positiveId(row['session_id']) === sessionId : !title || paperTitleOf(row) === title;
+  return sessionId ? positiveId(row.session_id) === sessionId : !title || paperTitleOf(row) === title;
 }
 
-function recordOfRow(row: Fields): WrongRecord {
+function recordOfRow(row: WrongFields): WrongRecord {
   const [time, last] = [wordIn(row, 'last_wrong_at'), lastWrongDay(row)];
   return {
-    id: positiveId(row['id']),
-    question_item_id: positiveId(row['question_item_id']),
-    qn: positiveId(row['qn']),
-    questionNo: positiveId(row['qn']),
-    session_id: positiveId(row['session_id']),
+    id: positiveId(row.id),
+    question_item_id: positiveId(row.question_item_id),
+    qn: positiveId(row.qn),
+    questionNo: positiveId(row.qn),
+    session_id: positiveId(row.session_id),
     typeLabel: wrongQuestionTypeLabel(row),
-    wrongCount: Math.max(1, firstNumber(row['cnt'])),
+    wrongCount: Math.max(1, firstNumber(row.cnt)),
     last,
     lastMs: firstNumber(/^\d+$/.test(time) ? Number(time) * 1000 : Date.parse(time), Date.parse(last)),
     mine: textIn(row, 'mine'),

@@ -1,3 +1,5 @@
+import type { ApiEnvelope, Listed } from '../../../../contract/envelope';
+import type { LearningDashboard, WorkbookRow } from '../../../../contract/vocabulary/workbook';
 import { platform } from '../../../../platform/current';
 import { failureText } from '../../../../platform/failure';
 import { describeLoadError } from '../../../api/request/loadError';
@@ -16,12 +18,14 @@ import { isLearningPrewarmForeground } from '../../../utils/learning/warmup/cond
 import { cancelDashboardRequests, fetchLearningDashboard } from '../../../utils/learning/warmup/dashboard';
 import { pickDistinctWorkbooks } from '../../../utils/learning/workbookCover';
 import { isAccountIdentityCurrent } from '../../../utils/login/identity';
-import { type Fields, isRecord, recordOf, recordsOf, textIn } from '../../../utils/records/fields';
+import { type FieldsOf, isRecord, recordOf, recordsOf, textIn } from '../../../utils/records/fields';
 import { safeSetStorage } from '../../../utils/storage/safeStorage';
 import {
+  type BookFields,
   type DashboardBook,
   normalizeDashboardBook,
   type OpenPlan,
+  type PlanFields,
   readOpenPlan,
 } from '../../../utils/wordbook/dashboardBook';
 import { type GuideSeen, guideSteps } from './guideSteps';
@@ -82,7 +86,7 @@ export class HomeDashboard {
       const { data } = await fetchLearningDashboard(workbookApi, storage);
       if (!isLatest()) return false;
       if (!isOwn()) return await askAgain();
-      if (!isRecord(data)) return false;
+      if (!isRecord<LearningDashboard>(data)) return false;
       void warmUpFromDashboard(workbookApi, storage, data, Date.now(), sortSnapshot);
       this.take(data, () => isLatest() && isOwn());
       return true;
@@ -138,7 +142,7 @@ export class HomeDashboard {
       await this.refreshSelectedBookPlan(book.id, isCurrent);
     } catch (failure) {
       if (!isCurrent() || wasCancelled(failure)) return;
-      const code = textIn(recordOf(failure), 'msg', 'message');
+      const code = textIn(recordOf<Error & ApiEnvelope>(failure), 'msg', 'message');
       if (code === 'workbook_not_found') void this.fetchCurrentBook();
       else platform.ui.toast({ title: '学习计划加载失败，请重试' });
     } finally {
@@ -151,9 +155,9 @@ export class HomeDashboard {
     const sortSnapshot = snapshotSortPreference(storage);
     const { data } = await fetchLearningDashboard(workbookApi, storage, { workbook_id: bookId }, { silent: true });
     if (!isCurrent()) return;
-    const { today_plan: plan, workbook } = recordOf(data);
-    const isOfOtherBook = isRecord(workbook) && normalizeDashboardBook(workbook).id !== bookId;
-    if (!isRecord(plan) || isOfOtherBook) throw new Error('workbook_plan_unavailable');
+    const { today_plan: plan, workbook } = recordOf<LearningDashboard>(data);
+    const isOfOtherBook = isRecord<BookFields>(workbook) && normalizeDashboardBook(workbook).id !== bookId;
+    if (!isRecord<PlanFields>(plan) || isOfOtherBook) throw new Error('workbook_plan_unavailable');
     this.todayPlan = readOpenPlan(plan);
     void warmUpFromDashboard(workbookApi, storage, data, Date.now(), sortSnapshot);
   }
@@ -174,12 +178,13 @@ export class HomeDashboard {
     Object.assign(this, { selectedBooks: null, activeBookIndex: 0, todayPlan: null, guideSeen: {} });
   }
 
-  private take(data: Fields, isCurrent: () => boolean): void {
-    for (const step of guideSteps) this.guideSeen[step] ||= Boolean(recordOf(data['guide'])[`practice_${step}`]);
-    if (isRecord(data['today_plan'])) this.todayPlan = readOpenPlan(data['today_plan']);
+  private take(data: FieldsOf<LearningDashboard>, isCurrent: () => boolean): void {
+    const guide = recordOf<LearningDashboard['guide']>(data.guide);
+    for (const step of guideSteps) this.guideSeen[step] ||= Boolean(guide[`practice_${step}`]);
+    if (isRecord<PlanFields>(data.today_plan)) this.todayPlan = readOpenPlan(data.today_plan);
 
-    const book = normalizeDashboardBook(recordOf(data['workbook'] ?? data));
-    const hasBook = (data['has_selected'] ?? true) && book.id > 0;
+    const book = normalizeDashboardBook(recordOf<BookFields>(data.workbook ?? data));
+    const hasBook = (data.has_selected ?? true) && book.id > 0;
     this.selectedBooks = hasBook ? pickDistinctWorkbooks(book, this.selectedBooks ?? []) : [];
     this.activeBookIndex = 0;
     // The current book is enough to learn with: its neighbours may fail to come.
@@ -189,6 +194,7 @@ export class HomeDashboard {
   private async addJoinedBooks(book: DashboardBook, isCurrent: () => boolean): Promise<void> {
     const { data } = await workbookApi.my({ page: 1, page_size: 3, status: 'joined' });
     if (!isCurrent()) return;
-    this.selectedBooks = pickDistinctWorkbooks(book, recordsOf(recordOf(data)['list']).map(normalizeDashboardBook));
+    const joined = recordsOf<BookFields>(recordOf<Listed<WorkbookRow>>(data).list);
+    this.selectedBooks = pickDistinctWorkbooks(book, joined.map(normalizeDashboardBook));
   }
 }

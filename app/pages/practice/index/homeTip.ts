@@ -1,4 +1,4 @@
-import { LEARNING_HOME_TIP } from '../../../../contract/statistics';
+import { LEARNING_HOME_TIP, type TipState } from '../../../../contract/statistics';
 import { platform } from '../../../../platform/current';
 import { learningApi } from '../../../api/learningApi';
 import type { Endpoint } from '../../../api/request/endpoints';
@@ -9,7 +9,7 @@ import { recordOf } from '../../../utils/records/fields';
 /** What the server says of the tip; `undefined` when it says nothing. */
 async function askDismissed(endpoint: Endpoint): Promise<unknown> {
   const answer = await endpoint({ tip: LEARNING_HOME_TIP }, { silent: true }).catch(() => null);
-  const { tip, dismissed } = recordOf(answer?.data);
+  const { tip, dismissed } = recordOf<TipState>(answer?.data);
   return tip === LEARNING_HOME_TIP ? dismissed : undefined;
 }
 

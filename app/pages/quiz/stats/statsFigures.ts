@@ -1,8 +1,9 @@
 import { percentOf } from '../../../../contract/arithmetic';
+import type { PracticeStats } from '../../../../contract/exam/results';
 import { chartColor } from '../../../components/charts/chartPalette';
 import { firstNumber } from '../../../utils/exam/questions/itemFields';
 import { countOf } from '../../../utils/records/numbers';
-import { type Fields, isAbsent, listOf, recordOf, textIn } from '../../../utils/records/fields';
+import { type FieldsOf, isAbsent, listOf, recordOf, textIn } from '../../../utils/records/fields';
 
 export interface Metric {
   label: string;
@@ -19,11 +20,11 @@ function durationParts(costMs: number): [number, string] {
 }
 
 /** `stats` is `null` while there are none. */
-export function metricsOf(stats: Fields | null): Metric[] {
-  const figure = (name: string): number => firstNumber(stats?.[name]);
-  const compare = recordOf(stats?.['compare']);
-  const changeOf = (name: string, unit: string, goodSign = 1): Metric['change'] => {
-    if (!firstNumber(compare['has_prev']) || isAbsent(compare[name])) return null;
+export function metricsOf(stats: FieldsOf<PracticeStats> | null): Metric[] {
+  const figure = (name: keyof PracticeStats): number => firstNumber(stats?.[name]);
+  const compare = recordOf<PracticeStats['compare']>(stats?.compare);
+  const changeOf = (name: keyof PracticeStats['compare'], unit: string, goodSign = 1): Metric['change'] => {
+    if (!firstNumber(compare.has_prev) || isAbsent(compare[name])) return null;
     const amount = firstNumber(compare[name]);
     const arrow = ['↓', '', '↑'][Math.sign(amount) + 1];
     return {
@@ -34,7 +35,7 @@ export function metricsOf(stats: Fields | null): Metric[] {
   };
   const [duration, durationUnit] = durationParts(figure('total_cost_ms'));
   // Nothing is judged before a paper is handed in.
-  const accuracy = stats?.['avg_accuracy'] === null ? '--' : Math.round(figure('avg_accuracy'));
+  const accuracy = stats?.avg_accuracy === null ? '--' : Math.round(figure('avg_accuracy'));
   const metrics = [
     { label: '做题总数', value: figure('answer_total'), unit: '题', change: changeOf('answer_pct', '%') },
     { label: '已答正确率', value: accuracy, unit: '%', change: changeOf('accuracy_pp', '%') },
@@ -51,28 +52,30 @@ export interface TypeDistribution {
   classifiedAccuracy: number;
 }
 
+type TypeStats = PracticeStats['type_stats'][number];
+
 /** `null` where the server offers none, or one that does not agree with its own totals. */
-export function checkTypeDistribution(stats: Fields): TypeDistribution | null {
-  const rows = listOf(stats['type_stats']).map(recordOf);
-  const isSound = (row: Fields) => (countOf(row['count']) || -1) >= (countOf(row['right']) ?? Infinity);
-  const isOffered = Number(stats['type_stats_available'] ?? stats['type_stats_supported']) === 1;
+export function checkTypeDistribution(stats: FieldsOf<PracticeStats>): TypeDistribution | null {
+  const rows = listOf(stats.type_stats).map(recordOf<TypeStats>);
+  const isSound = (row: FieldsOf<TypeStats>) => (countOf(row.count) || -1) >= (countOf(row.right) ?? Infinity);
+  const isOffered = Number(stats.type_stats_available ?? stats.type_stats_supported) === 1;
   if (!isOffered || rows.length === 0 || !rows.every(isSound)) return null;
 
-  const sumOf = (name: string) => rows.reduce((sum, row) => sum + Number(row[name]), 0);
+  const sumOf = (name: 'count' | 'right') => rows.reduce((sum, row) => sum + Number(row[name]), 0);
   const classifiedCount = sumOf('count');
-  const unclassifiedCount = firstNumber(stats['answer_total']) - classifiedCount;
-  const agrees = isAbsent(stats['type_stats_available'])
+  const unclassifiedCount = firstNumber(stats.answer_total) - classifiedCount;
+  const agrees = isAbsent(stats.type_stats_available)
     ? unclassifiedCount === 0
-    : countOf(stats['type_stats_classified_count']) === classifiedCount &&
-      countOf(stats['type_stats_unclassified_count']) === unclassifiedCount &&
-      (Number(stats['type_stats_complete']) === 1) === (unclassifiedCount === 0);
+    : countOf(stats.type_stats_classified_count) === classifiedCount &&
+      countOf(stats.type_stats_unclassified_count) === unclassifiedCount &&
+      (Number(stats.type_stats_complete) === 1) === (unclassifiedCount === 0);
   if (!agrees) return null;
 
   const segments = rows.map((row, index) => ({
     label: textIn(row, 'label').replace(/^(?:JLPT|高考日语|考研日语)\s*-\s*/, ''),
-    value: Number(row['count']),
+    value: Number(row.count),
     color: chartColor(index),
-    accuracy: firstNumber(row['accuracy']),
+    accuracy: firstNumber(row.accuracy),
   }));
   return {
     segments,

@@ -1,5 +1,6 @@
 import { type Fields, recordOf, textIn } from '../../records/fields';
 import type { ExamFamily } from '../examFamilies';
+import type { QuestionFields } from '../questions/questionFields';
 import { examModes } from '../routing/examSections';
 import {
   contextKeyParam,
@@ -43,8 +44,9 @@ export const familyParam = (value: unknown): ExamFamily => oneOf(examFamilyCodes
 
 /** Essays have no explanation. */
 export function isWritingItem(question: unknown, sectionCode = ''): boolean {
-  const kinds = ['question_type', 'questionType', 'domain_code', 'section_code'].map((name) =>
-    textIn(recordOf(question), name),
+  const item = recordOf<QuestionFields>(question);
+  const kinds = (['question_type', 'questionType', 'domain_code', 'section_code'] as const).map((name) =>
+    textIn(item, name),
   );
   return [...kinds, sectionCode].some((kind) => /^(?:essay|writing|composition)(?:_|$)/i.test(kind.trim()));
 }

@@ -1,4 +1,6 @@
-import { type Fields, isRecord, listOf, recordOf, recordsOf, trimmedText } from '../../records/fields';
+import type { LockedExplanation, OpenExplanation } from '../../../../contract/exam/session';
+import type { SnapshotOwner } from '../../../../contract/exam/snapshots';
+import { type FieldsOf, isRecord, listOf, type NameIn, recordOf, recordsOf, trimmedText } from '../../records/fields';
 import { textOf } from '../../text/textOf';
 import { errorCodeOf } from '../examErrors';
 import type { ExamFamily } from '../examFamilies';
@@ -61,15 +63,21 @@ export interface ExpectedQuestion {
 const WRITTEN_QUESTIONS = ['fill_blank', 'fill', 'translation', 'translate', 'text_input', 'free_text'];
 const WRITTEN_INTERACTIONS = ['fill_blank', 'free_text', 'text_input'];
 
-const textAt = (record: Fields, name: string): string => (typeof record[name] === 'string' ? record[name] : '');
+type ExplanationFields = FieldsOf<OpenExplanation | LockedExplanation>;
+type AnswerFields = FieldsOf<OpenExplanation['answer'], 'reference_label'>;
+
+function textAt<Row extends object>(record: Row, name: NameIn<Row>): string {
+  const value: unknown = record[name];
+  return typeof value === 'string' ? value : '';
+}
 
 const withoutBlanks = (text: string): string => text.replace(/[\s\u200b]/g, '');
 
 /** Sentences are shown only when they add up to the passage: a split that lost or changed something would teach the wrong text. */
-function readPassage(passage: Fields): QuestionExplanation['passage'] {
+function readPassage(passage: FieldsOf<OpenExplanation['passage']>): QuestionExplanation['passage'] {
   const text = textAt(passage, 'text');
-  const given = recordsOf(passage['sentences'])
-    .map((sentence) => ({ jpText: trimmedText(sentence['jp_text']), zhText: trimmedText(sentence['zh_text']) }))
+  const given = recordsOf<OpenExplanation['passage']['sentences'][number]>(passage.sentences)
+    .map((sentence) => ({ jpText: trimmedText(sentence.jp_text), zhText: trimmedText(sentence.zh_text) }))
     .filter(({ jpText }) => jpText);
   const sentences =
     text && withoutBlanks(given.map(({ jpText }) => jpText).join('')) === withoutBlanks(text) ? given : [];
@@ -79,23 +87,23 @@ function readPassage(passage: Fields): QuestionExplanation['passage'] {
 }
 
 function optionLabelStatus(
-  answer: Fields,
+  answer: AnswerFields,
   options: readonly ExamQuestionOption[],
   expected: ExpectedQuestion,
 ): SnapshotStatus {
-  const claimed = answer['original_option_label_status'];
-  const owner = answer['original_option_label_owner'];
-  const { status } = validateOptionLabelSnapshot(answer['original_option_labels'], owner, options);
+  const claimed = answer.original_option_label_status;
+  const owner = answer.original_option_label_owner;
+  const { status } = validateOptionLabelSnapshot(answer.original_option_labels, owner, options);
   if (claimed === 'invalid') return 'invalid';
   if (status !== 'valid') return claimed === 'valid' ? 'invalid' : status;
-  const { item_id: itemId, paper_id: paperId } = recordOf(owner);
+  const { item_id: itemId, paper_id: paperId } = recordOf<SnapshotOwner>(owner);
   const ownPaper = expected.paperId === '0' || textOf(paperId) === expected.paperId;
   return ownPaper && textOf(itemId) === expected.itemId ? 'valid' : 'invalid';
 }
 
-function readAnswer(answer: Fields, question: Fields, expected: ExpectedQuestion): ExplainedAnswer {
-  const given = listOf(answer['options'])
-    .map(recordOf)
+function readAnswer(answer: AnswerFields, question: ExplanationFields, expected: ExpectedQuestion): ExplainedAnswer {
+  const given = listOf(answer.options)
+    .map(recordOf<OpenExplanation['answer']['options'][number]>)
     .map((option) => ({
       key: textAt(option, 'key'),
       text: textAt(option, 'text'),
@@ -121,7 +129,7 @@ function readAnswer(answer: Fields, question: Fields, expected: ExpectedQuestion
     return options.find((option) => option.key === key)?.label ?? formatAnswerForDisplay(key, { ...types, options });
   };
   const isTranslation = ['translation', 'translate'].includes(textAt(question, 'section_code'));
-  const analysisStatus = oneOf(['valid', 'invalid'], answer['source_analysis_status']) || 'absent';
+  const analysisStatus = oneOf(['valid', 'invalid'], answer.source_analysis_status) || 'absent';
   return {
     correctAnswer: correctAnswer(),
     originalOptionLabelStatus: labelStatus,
@@ -137,22 +145,22 @@ function readAnswer(answer: Fields, question: Fields, expected: ExpectedQuestion
 
 /** Throws "question_explanation_mismatch" for the explanation of anything but the expected question. */
 export function normalizeQuestionExplanation(data: unknown, expected: ExpectedQuestion): QuestionExplanation {
-  const record = recordOf(data);
+  const record: ExplanationFields = recordOf(data);
   const { locked, answer } = record;
-  const source = oneOf(examFamilyCodes, record['source']);
+  const source = oneOf(examFamilyCodes, record.source);
   const sectionCode = textAt(record, 'section_code');
   const questionType = textAt(record, 'question_type');
   const sameQuestion =
-    textOf(record['session_id']) === expected.sessionId &&
-    textOf(record['question_item_id']) === expected.itemId &&
-    textOf(record['paper_id']) === expected.paperId &&
-    Number(record['question_no']) === expected.questionNo;
+    textOf(record.session_id) === expected.sessionId &&
+    textOf(record.question_item_id) === expected.itemId &&
+    textOf(record.paper_id) === expected.paperId &&
+    Number(record.question_no) === expected.questionNo;
   if (!sameQuestion || !source || typeof locked !== 'boolean' || isWritingItem({ questionType }, sectionCode)) {
     throw new Error('question_explanation_mismatch');
   }
   if (!locked && !isRecord(answer)) throw new Error('question_explanation_answer_missing');
 
-  const stem = locked ? {} : recordOf(record['stem']);
+  const stem = recordOf<OpenExplanation['stem']>(locked ? {} : record.stem);
   return {
     source,
     sectionCode,
@@ -161,8 +169,8 @@ export function normalizeQuestionExplanation(data: unknown, expected: ExpectedQu
     questionNo: expected.questionNo,
     locked,
     lockReason: textAt(record, 'lock_reason'),
-    passage: readPassage(locked ? {} : recordOf(record['passage'])),
-    stem: { text: textAt(stem, 'text'), html: textAt(stem, 'html'), zhText: trimmedText(stem['zh_text']) },
+    passage: readPassage(locked ? {} : recordOf(record.passage)),
+    stem: { text: textAt(stem, 'text'), html: textAt(stem, 'html'), zhText: trimmedText(stem.zh_text) },
     answer: locked ? null : readAnswer(recordOf(answer), record, expected),
   };
 }

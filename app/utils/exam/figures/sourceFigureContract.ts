@@ -1,5 +1,12 @@
+import type {
+  FigureBinding,
+  FigureBlock,
+  FigureContract,
+  FigureOwner,
+  FigureReceipt,
+} from '../../../../contract/exam/snapshots';
 import { apiBaseUrl } from '../../../config';
-import { type Fields, isRecord, recordOf } from '../../records/fields';
+import { type FieldsOf, isRecord, type NameIn, recordOf } from '../../records/fields';
 import { isWholeFrom } from '../../records/numbers';
 import { errorCodeOf } from '../examErrors';
 import { isPictureSize, originOf } from '../questions/illustrations';
@@ -43,15 +50,15 @@ export interface SourceFigureCheck {
   executionAllowed: boolean;
 }
 
-export const OWNER_IDS = ['paper_id', 'set_id', 'item_id'];
-export const OWNER_REVISIONS = ['paper_revision', 'set_revision'];
-const PLACE = [...OWNER_IDS, ...OWNER_REVISIONS];
-const PINS = ['ledger_payload_sha256', 'ledger_provenance_sha256', 'contract_inner_sha256'];
-export const OWNER_KEYS = [...PLACE, 'content_sha256', ...PINS];
+export const OWNER_IDS = ['paper_id', 'set_id', 'item_id'] as const;
+export const OWNER_REVISIONS = ['paper_revision', 'set_revision'] as const;
+const PLACE = [...OWNER_IDS, ...OWNER_REVISIONS] as const;
+const PINS = ['ledger_payload_sha256', 'ledger_provenance_sha256', 'contract_inner_sha256'] as const;
+export const OWNER_KEYS = [...PLACE, 'content_sha256', ...PINS] as const;
 
-const REVIEWS = ['content_review', 'layout_review'];
-const CLAIMS = ['execution_allowed', 'synthetic_fixture', 'public_asset_uri_protection_claim'];
-const CONTRACT_KEYS = [
+const REVIEWS = ['content_review', 'layout_review'] as const;
+const CLAIMS = ['execution_allowed', 'synthetic_fixture', 'public_asset_uri_protection_claim'] as const;
+const CONTRACT_KEYS: readonly (keyof FigureContract)[] = [
   'version',
   'resource_key',
   'blocks',
@@ -60,9 +67,18 @@ const CONTRACT_KEYS = [
   ...REVIEWS,
   ...CLAIMS,
 ];
-const IMAGE_KEYS = ['kind', 'slot', 'figure_key', 'panel_mode', 'alt', 'caption', 'binding', 'receipt'];
-const MEASURES = ['source_attachment_id', 'image_attachment_id', 'bytes', 'width', 'height'];
-const RECEIPTED_KEYS = [
+const IMAGE_KEYS: readonly (keyof FigureBlock)[] = [
+  'kind',
+  'slot',
+  'figure_key',
+  'panel_mode',
+  'alt',
+  'caption',
+  'binding',
+  'receipt',
+];
+const MEASURES = ['source_attachment_id', 'image_attachment_id', 'bytes', 'width', 'height'] as const;
+const RECEIPTED_KEYS: readonly (keyof FigureBinding)[] = [
   ...PLACE,
   ...MEASURES,
   'slot',
@@ -72,9 +88,9 @@ const RECEIPTED_KEYS = [
   'image_sha256',
   'public_asset_uri',
 ];
-const PAGE_MEASURES = ['page_1based', 'source_page_count', 'page_width', 'page_height'];
-const RECEIPT_DIGESTS = ['rootproof_sha256', 'page_image_sha256'];
-const RECEIPT_KEYS = [
+const PAGE_MEASURES = ['page_1based', 'source_page_count', 'page_width', 'page_height'] as const;
+const RECEIPT_DIGESTS = ['rootproof_sha256', 'page_image_sha256'] as const;
+const RECEIPT_KEYS: readonly (keyof FigureReceipt)[] = [
   'schema',
   'synthetic_fixture',
   'binding',
@@ -83,7 +99,11 @@ const RECEIPT_KEYS = [
   ...RECEIPT_DIGESTS,
   ...PAGE_MEASURES,
 ];
+/** Only on the receipt of a picture that was redrawn for learners. */
 const APPROVAL = 'student_derivative_approval_sha256';
+
+type BindingFields = FieldsOf<FigureBlock['binding']>;
+type ReceiptFields = FieldsOf<FigureReceipt, typeof APPROVAL>;
 
 const ALT = '原卷图像';
 const ASSET_FOLDER = '/uploads/new-materials-20261010/';
@@ -97,12 +117,15 @@ export function demand(holds: unknown, rule: string): asserts holds {
   if (!holds) throw new Error(`exam_source_figure_${rule}`);
 }
 
-export const agreeOn = (keys: readonly string[], one: Fields, other: Fields): boolean =>
+type With<Key extends string> = { readonly [Name in Key]?: unknown };
+
+export const agreeOn = <Key extends string>(keys: readonly Key[], one: With<Key>, other: With<Key>): boolean =>
   keys.every((key) => one[key] === other[key]);
 
-const arePositive = (keys: readonly string[], record: Fields): boolean =>
+const arePositive = <Key extends string>(keys: readonly Key[], record: With<Key>): boolean =>
   keys.every((key) => isWholeFrom(record[key], 1));
-const areDigests = (keys: readonly string[], record: Fields): boolean => keys.every((key) => isDigest(record[key]));
+const areDigests = <Key extends string>(keys: readonly Key[], record: With<Key>): boolean =>
+  keys.every((key) => isDigest(record[key]));
 
 export const failedCheck = (code: string, status: 'absent' | 'error' = 'error'): SourceFigureCheck => ({
   status,
@@ -129,15 +152,15 @@ export function validateSourceFigureContract(
 ): SourceFigureCheck {
   if (contract === null || contract === undefined) return failedCheck('exam_source_figures_absent', 'absent');
   try {
-    demand(hasExactKeys(contract, CONTRACT_KEYS), 'contract_keys_invalid');
+    demand(hasExactKeys<FigureContract>(contract, CONTRACT_KEYS), 'contract_keys_invalid');
     checkHead(contract, expectedOwner);
-    const listed: unknown = contract['blocks'];
+    const listed: unknown = contract.blocks;
     demand(Array.isArray(listed) && listed.length >= 1 && listed.length <= MAX_BLOCKS, 'blocks_invalid');
 
-    const identity = ['resource_key', ...OWNER_KEYS].map((key) => contract[key]).join(':');
+    const identity = (['resource_key', ...OWNER_KEYS] as const).map((key) => contract[key]).join(':');
     const figureKeys = new Set<string>();
     const blocks = listed.map((block: unknown, position) => ({
-      ...(recordOf(block)['kind'] === 'text'
+      ...(recordOf<FigureBlock>(block).kind === 'text'
         ? readText(block, position)
         : readImage(block, contract, figureKeys, base)),
       contractIdentity: identity,
@@ -148,18 +171,18 @@ export function validateSourceFigureContract(
   }
 }
 
-function checkHead(contract: Fields, owner: unknown): void {
-  demand(isRecord(owner), 'expected_owner_missing');
+function checkHead(contract: FieldsOf<FigureContract>, owner: unknown): void {
+  demand(isRecord<FigureOwner>(owner), 'expected_owner_missing');
   const isFormed =
     arePositive(OWNER_IDS, contract) &&
     OWNER_REVISIONS.every((key) => isWholeFrom(contract[key], 0)) &&
-    isDigest(contract['content_sha256']);
+    isDigest(contract.content_sha256);
   demand(isFormed && agreeOn([...PLACE, 'content_sha256'], contract, owner), 'owner_or_revision_mismatch');
   demand(areDigests(PINS, contract) && agreeOn(PINS, contract, owner), 'pin_mismatch');
   demand(
-    contract['version'] === 1 &&
-      contract['resource_key'] === `source-figures:paper:${contract['paper_id']}` &&
-      contract['source_pixel_identity_status'] === 'server_pinned_evidence',
+    contract.version === 1 &&
+      contract.resource_key === `source-figures:paper:${contract.paper_id}` &&
+      contract.source_pixel_identity_status === 'server_pinned_evidence',
     'scope_invalid',
   );
   demand(
@@ -169,7 +192,7 @@ function checkHead(contract: Fields, owner: unknown): void {
 }
 
 function readText(block: unknown, position: number): Omit<SourceFigureText, 'contractIdentity'> {
-  demand(hasExactKeys(block, ['kind', 'html']), 'text_keys_invalid');
+  demand(hasExactKeys<SourceFigureText>(block, ['kind', 'html']), 'text_keys_invalid');
   const { html } = block;
   // Half a surrogate pair has no length in UTF-8.
   const fits =
@@ -180,14 +203,14 @@ function readText(block: unknown, position: number): Omit<SourceFigureText, 'con
 
 function readImage(
   block: unknown,
-  contract: Fields,
+  contract: FieldsOf<FigureContract>,
   figureKeys: Set<string>,
   base: string,
 ): Omit<SourceFigureImage, 'contractIdentity'> {
-  demand(hasExactKeys(block, IMAGE_KEYS), 'image_keys_invalid');
+  demand(hasExactKeys<FigureBlock>(block, IMAGE_KEYS), 'image_keys_invalid');
   const { kind, panel_mode: mode, alt, caption, binding } = block;
   demand(kind === 'source_image' && mode === 'whole_source_panel' && alt === ALT && caption === null, 'panel_invalid');
-  demand(hasExactKeys(binding, [...RECEIPTED_KEYS, 'receipt_sha256']), 'binding_keys_invalid');
+  demand(hasExactKeys<FigureBlock['binding']>(binding, [...RECEIPTED_KEYS, 'receipt_sha256']), 'binding_keys_invalid');
   demand(agreeOn(PLACE, binding, contract), 'cross_owner');
 
   const { slot, figure_key: figureKey } = binding;
@@ -197,40 +220,37 @@ function readImage(
   figureKeys.add(figureKey);
 
   demand(
-    isSourceId(binding['source_id']) && areDigests(['source_sha256', 'image_sha256', 'receipt_sha256'], binding),
+    isSourceId(binding.source_id) && areDigests(['source_sha256', 'image_sha256', 'receipt_sha256'], binding),
     'source_invalid',
   );
   demand(arePositive(MEASURES, binding), 'dimensions_invalid');
   const { bytes, width, height } = binding as Record<'bytes' | 'width' | 'height', number>;
-  const uri = `${ASSET_FOLDER}${binding['image_sha256']}.png`;
+  const uri = `${ASSET_FOLDER}${binding.image_sha256}.png`;
   demand(
-    bytes <= MAX_IMAGE_BYTES && isPictureSize(width, height) && binding['public_asset_uri'] === uri,
+    bytes <= MAX_IMAGE_BYTES && isPictureSize(width, height) && binding.public_asset_uri === uri,
     'dimensions_or_uri_invalid',
   );
-  checkReceipt(block['receipt'], binding);
+  checkReceipt(block.receipt, binding);
 
-  const identity = [
-    slot,
-    figureKey,
-    binding['image_attachment_id'],
-    binding['image_sha256'],
-    binding['receipt_sha256'],
-  ].join(':');
+  const identity = [slot, figureKey, binding.image_attachment_id, binding.image_sha256, binding.receipt_sha256].join(
+    ':',
+  );
   const src = sourceFigureAssetUrl(uri, base);
   return { kind, slot, figure_key: figureKey, key: identity, identity, src, width, height, alt, caption };
 }
 
 /** The receipt says where on which page of the source the picture was cut out. */
-function checkReceipt(receipt: unknown, binding: Fields): void {
-  const keys = APPROVAL in recordOf(receipt) ? [...RECEIPT_KEYS, APPROVAL] : RECEIPT_KEYS;
-  demand(hasExactKeys(receipt, keys), 'receipt_keys_invalid');
+function checkReceipt(receipt: unknown, binding: BindingFields): void {
+  const keys: readonly NameIn<ReceiptFields>[] =
+    APPROVAL in recordOf(receipt) ? [...RECEIPT_KEYS, APPROVAL] : RECEIPT_KEYS;
+  demand(hasExactKeys<ReceiptFields>(receipt, keys), 'receipt_keys_invalid');
   const { schema, synthetic_fixture: synthetic, binding: receipted, pixel_evidence_mode: mode } = receipt;
   demand(
     schema === 'source-figure-pixel-receipt-v1' && synthetic === false && areDigests(RECEIPT_DIGESTS, receipt),
     'receipt_invalid',
   );
   demand(
-    hasExactKeys(receipted, RECEIPTED_KEYS) && agreeOn(RECEIPTED_KEYS, receipted, binding),
+    hasExactKeys<FigureBinding>(receipted, RECEIPTED_KEYS) && agreeOn(RECEIPTED_KEYS, receipted, binding),
     'receipt_binding_invalid',
   );
   demand(arePositive(PAGE_MEASURES, receipt), 'page_invalid');
@@ -241,8 +261,8 @@ function checkReceipt(receipt: unknown, binding: Fields): void {
   );
 }
 
-function isCutWithinPage(receipt: Fields, { width, height }: Fields): boolean {
-  const rect: unknown = receipt['rect_pixels'];
+function isCutWithinPage(receipt: ReceiptFields, { width, height }: BindingFields): boolean {
+  const rect: unknown = receipt.rect_pixels;
   if (!Array.isArray(rect) || rect.length !== 4 || !rect.every((edge) => isWholeFrom(edge, 0))) return false;
   const [left, top, right, bottom] = rect as [number, number, number, number];
   const page = receipt as Record<'page_1based' | 'source_page_count' | 'page_width' | 'page_height', number>;

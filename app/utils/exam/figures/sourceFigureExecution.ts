@@ -1,4 +1,11 @@
-import { type Fields, recordOf, recordsOf } from '../../records/fields';
+import type {
+  FigureBlock,
+  FigureContract,
+  FigureExecution,
+  FigureOwner,
+  FigurePanel,
+} from '../../../../contract/exam/snapshots';
+import { type FieldsOf, recordOf, recordsOf } from '../../records/fields';
 import { errorCodeOf } from '../examErrors';
 import { hasExactKeys, isDigest, sameJson } from '../snapshots/snapshotOwner';
 import {
@@ -12,9 +19,17 @@ import {
   validateSourceFigureContract,
 } from './sourceFigureContract';
 
-const PINNED = [...OWNER_IDS, ...OWNER_REVISIONS, 'content_sha256', 'contract_inner_sha256'];
-const BOUND = ['figure_key', 'width', 'height', 'source_id', 'source_sha256', 'image_sha256', 'receipt_sha256'];
-const PANEL_KEYS = [...BOUND, 'panel_kind', 'uri', 'role_review_sha256', 'option_keys', 'visible_labels'];
+const PINNED = [...OWNER_IDS, ...OWNER_REVISIONS, 'content_sha256', 'contract_inner_sha256'] as const;
+const BOUND = [
+  'figure_key',
+  'width',
+  'height',
+  'source_id',
+  'source_sha256',
+  'image_sha256',
+  'receipt_sha256',
+] as const;
+const PANEL_KEYS = [...BOUND, 'panel_kind', 'uri', 'role_review_sha256', 'option_keys', 'visible_labels'] as const;
 const MAX_OPTIONS = 6;
 
 /** Whether the figures are cleared for answering the question on screen. Only their pictures are shown then. */
@@ -27,17 +42,19 @@ export function validateSourceFigureExecution(
   const check = validateSourceFigureContract(contract, expectedOwner);
   if (check.status !== 'valid') return failedCheck(check.code);
   try {
-    const verified = recordOf(contract);
-    demand(hasExactKeys(expectedOwner, OWNER_KEYS), 'expected_owner_invalid');
+    const verified = recordOf<FigureContract>(contract);
+    demand(hasExactKeys<FigureOwner>(expectedOwner, OWNER_KEYS), 'expected_owner_invalid');
     const optionKeys = optionKeysOf(context, verified);
 
-    demand(hasExactKeys(execution, ['version', 'panels', ...PINNED]), 'execution_keys_invalid');
-    demand(execution['version'] === 1, 'execution_version_invalid');
+    demand(hasExactKeys<FigureExecution>(execution, ['version', 'panels', ...PINNED]), 'execution_keys_invalid');
+    demand(execution.version === 1, 'execution_version_invalid');
     demand(agreeOn(PINNED, execution, verified), 'execution_owner_mismatch');
-    const images = recordsOf(verified['blocks']).filter(({ kind }) => kind === 'source_image');
-    const panels: unknown = execution['panels'];
+    const images = recordsOf<FigureBlock>(verified.blocks).filter(({ kind }) => kind === 'source_image');
+    const panels: unknown = execution.panels;
     demand(images.length > 0 && Array.isArray(panels) && panels.length === images.length, 'execution_panels_missing');
-    images.forEach(({ binding }, index) => checkPanel(panels[index], recordOf(binding), optionKeys));
+    images.forEach(({ binding }, index) =>
+      checkPanel(panels[index], recordOf<FigureBlock['binding']>(binding), optionKeys),
+    );
 
     const identity = `${check.identity}:student:${JSON.stringify([context, execution])}`;
     const blocks = check.blocks.filter(({ kind }) => kind === 'source_image');
@@ -52,7 +69,7 @@ export function validateSourceFigureExecution(
   }
 }
 
-function optionKeysOf(context: unknown, contract: Fields): unknown[] {
+function optionKeysOf(context: unknown, contract: FieldsOf<FigureContract>): unknown[] {
   demand(hasExactKeys(context, ['paperId', 'setId', 'itemId', 'optionKeys']), 'question_context_invalid');
   const { paperId, setId, itemId, optionKeys: keys } = context;
   demand(
@@ -69,20 +86,20 @@ function optionKeysOf(context: unknown, contract: Fields): unknown[] {
   return keys;
 }
 
-function checkPanel(panel: unknown, binding: Fields, optionKeys: unknown[]): void {
-  demand(hasExactKeys(panel, PANEL_KEYS), 'execution_panel_keys_invalid');
+function checkPanel(panel: unknown, binding: FieldsOf<FigureBlock['binding']>, optionKeys: unknown[]): void {
+  demand(hasExactKeys<FigurePanel>(panel, PANEL_KEYS), 'execution_panel_keys_invalid');
   const { panel_kind: kind, visible_labels: labels } = panel;
   const showsOptions = kind === 'option_panel';
   demand(
-    binding['slot'] === 'item_panel' &&
+    binding.slot === 'item_panel' &&
       (showsOptions || kind === 'question_illustration') &&
-      isDigest(panel['role_review_sha256']),
+      isDigest(panel.role_review_sha256),
     'execution_role_invalid',
   );
   demand(agreeOn(BOUND, panel, binding), 'execution_panel_mismatch');
-  demand(panel['uri'] === binding['public_asset_uri'], 'execution_uri_mismatch');
+  demand(panel.uri === binding.public_asset_uri, 'execution_uri_mismatch');
   demand(
-    sameJson(panel['option_keys'], optionKeys) && Array.isArray(labels) && !(showsOptions && optionKeys.length === 0),
+    sameJson(panel.option_keys, optionKeys) && Array.isArray(labels) && !(showsOptions && optionKeys.length === 0),
     'execution_options_mismatch',
   );
   const allowed = showsOptions ? [optionKeys, optionKeys.map((_, index) => String(index + 1))] : [[]];

@@ -1,3 +1,4 @@
+import type { GuidePage } from '../../../../contract/exam/paper';
 import { isRecord } from '../../records/fields';
 import { positiveIdParam } from '../routing/queryParams';
 
@@ -21,9 +22,9 @@ const isTextUpTo = (value: unknown, length: number): value is string =>
   typeof value === 'string' && [...value].length <= length;
 
 function readPage(entry: unknown): SectionGuide | null {
-  if (!isRecord(entry)) return null;
+  if (!isRecord<GuidePage>(entry)) return null;
   const { id, template, title, body } = entry;
-  const itemId = Number(positiveIdParam(entry['before_item_id']));
+  const itemId = Number(positiveIdParam(entry.before_item_id));
   if (typeof id !== 'string' || !/^g_[\w-]{8,64}$/.test(id) || !itemId) return null;
   if (template !== 'custom' && template !== 'section_intro') return null;
   if (!isTextUpTo(title, MAX_TITLE_LENGTH) || !isTextUpTo(body, MAX_BODY_LENGTH)) return null;

@@ -1,5 +1,6 @@
+import type { PracticeStats } from '../../../../contract/exam/results';
 import { practiceApi } from '../../../api/practiceApi';
-import { type Fields, isAbsent, recordOf } from '../../records/fields';
+import { type FieldsOf, isAbsent, recordOf } from '../../records/fields';
 import type { ExamFamily } from '../examFamilies';
 import { firstNumber } from '../questions/itemFields';
 
@@ -13,20 +14,20 @@ export interface HomeFigures {
 }
 
 /** An answer that does not say how many questions were answered is no statistic. */
-export async function fetchPracticeStats(range: string, category: string): Promise<Fields> {
-  const stats = recordOf((await practiceApi.stats({ range, category })).data);
-  const total = stats['answer_total'];
+export async function fetchPracticeStats(range: string, category: string): Promise<FieldsOf<PracticeStats>> {
+  const stats = recordOf<PracticeStats>((await practiceApi.stats({ range, category })).data);
+  const total = stats.answer_total;
   if (isAbsent(total) || !Number.isFinite(Number(total))) throw new Error('invalid_stats_response');
   return stats;
 }
 
 export async function fetchHomeFigures(category: ExamFamily): Promise<HomeFigures> {
   const stats = await fetchPracticeStats('all', category);
-  const accuracy = stats['avg_accuracy'];
+  const accuracy = stats.avg_accuracy;
   return {
-    studyDays: firstNumber(stats['study_days']),
-    done: firstNumber(stats['answer_total']),
+    studyDays: firstNumber(stats.study_days),
+    done: firstNumber(stats.answer_total),
     accuracy: accuracy === null ? undefined : Math.round(firstNumber(accuracy)),
-    wrongCount: firstNumber(stats['wrong_total']),
+    wrongCount: firstNumber(stats.wrong_total),
   };
 }

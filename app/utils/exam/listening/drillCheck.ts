@@ -52,7 +52,7 @@ const rangeOf = ({ url, startMs, endMs }: ListeningUnit): string => JSON.stringi
 
 /** Each unit must name exactly the questions that name it, and all of them must say the same of it. */
 function unitDrillFault(questions: readonly ExamQuestion[]): string {
-  const ruleOf = ({ listening_unit }: ExamQuestion): unknown => listening_unit?.['selection_rule'];
+  const ruleOf = ({ listening_unit }: ExamQuestion): unknown => listening_unit?.selection_rule;
   const rule = questions.map(ruleOf).find((name) => selectionRules.has(name));
   const units = new Map<string, ListeningUnit>();
   for (const question of questions) {
@@ -61,7 +61,7 @@ function unitDrillFault(questions: readonly ExamQuestion[]): string {
     const members = questions.filter((other) => normalizeListeningUnit(other)?.id === unit.id);
     const namesItsMembers =
       sorted(unit.questionNumbers) === sorted(members.map(({ question_no }) => question_no)) &&
-      sorted(listOf(question.listening_unit?.['item_ids'])) === sorted(members.map((one) => one.question_item_id));
+      sorted(listOf(question.listening_unit?.item_ids)) === sorted(members.map((one) => one.question_item_id));
     const known = units.get(unit.id);
     if (!namesItsMembers || (known && rangeOf(known) !== rangeOf(unit))) return BAD_METADATA;
     if (!known && [...units.values()].some((other) => rangeOf(other) === rangeOf(unit))) return DUPLICATE;

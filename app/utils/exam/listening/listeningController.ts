@@ -284,7 +284,7 @@ export class ListeningController {
 
   /** A file may be a little shorter than the server says: for a unit that is the whole file, the rest is not waited for. */
   #effectiveEnd({ endMs, index }: Range): number {
-    const binding = this.#question?.listening_unit?.['audio_binding_level'] || this.#question?.audio_binding_level;
+    const binding = this.#question?.listening_unit?.audio_binding_level || this.#question?.audio_binding_level;
     const isWholeFile = index === -1 && this.#unit?.startMs === 0 && (binding === 'item' || binding === 'set');
     const fileMs = (this.#audio?.duration ?? 0) * 1000;
     return isWholeFile && fileMs > 0 && fileMs < endMs && endMs - fileMs < 1000 ? fileMs : endMs;

@@ -1,5 +1,6 @@
+import type { ExamSessionRecord, ReviewListeningMaterial } from '../../../../contract/exam/session';
 import { practiceApi } from '../../../api/practiceApi';
-import { type Fields, recordOf, textIn } from '../../records/fields';
+import { type FieldsOf, recordOf, textIn } from '../../records/fields';
 import { errorCodeOf } from '../examErrors';
 import { type ExamQuestion, normalizeSessionQuestions } from '../questions/examQuestion';
 import { isListeningQuestion } from '../questions/listeningAudio';
@@ -27,16 +28,18 @@ function demand(holds: unknown, code: string): asserts holds {
   if (!holds) throw new Error(code);
 }
 
-const isOfSession = (record: Fields, { sessionId, paperId }: ListeningEntry): boolean =>
-  String(record['session_id']) === sessionId && String(record['paper_id']) === paperId;
+const isOfSession = (
+  record: FieldsOf<ExamSessionRecord | ReviewListeningMaterial>,
+  { sessionId, paperId }: ListeningEntry,
+): boolean => String(record.session_id) === sessionId && String(record.paper_id) === paperId;
 
 async function fetchReviewed(entry: ListeningEntry): Promise<ListeningMaterial> {
   const asked = { session_id: entry.sessionId, question_item_id: entry.itemId };
   const { data } = await practiceApi.reviewListeningMaterial(asked, SILENT);
   demand(data, 'session_review_unavailable');
-  const material = recordOf(data);
-  demand(material['status'] === 'finished' && isOfSession(material, entry), 'session_review_mismatch');
-  const question = normalizeSessionQuestions({ list: [material['question']] }).list[0]!;
+  const material = recordOf<ReviewListeningMaterial>(data);
+  demand(material.status === 'finished' && isOfSession(material, entry), 'session_review_mismatch');
+  const question = normalizeSessionQuestions({ list: [material.question] }).list[0]!;
   const { question_item_id, question_no, section_code } = question;
   const isAsked = String(question_item_id) === entry.itemId && question_no === entry.questionNo;
   demand(isAsked, 'session_review_question_mismatch');
@@ -46,11 +49,11 @@ async function fetchReviewed(entry: ListeningEntry): Promise<ListeningMaterial> 
 
 async function fetchRunning(entry: ListeningEntry): Promise<ListeningMaterial> {
   const { mode, sessionId: session_id, paperId: paper_id, sectionCode: section_code } = entry;
-  const record = recordOf(
+  const record = recordOf<ExamSessionRecord>(
     (await practiceApi.sessionOngoing({ session_id, paper_id, mode, section_code }, SILENT)).data,
   );
   const modes = mode === 'special' ? ['special', 'free'] : ['subject'];
-  const sectionId = Number(record['entry_section_id']);
+  const sectionId = Number(record.entry_section_id);
   const isAsked = modes.includes(textIn(record, 'mode')) && isOfSession(record, entry) && sectionId > 0;
   demand(isAsked, 'subject_session_mismatch');
 

@@ -1,14 +1,16 @@
-import { type Fields, listOf, recordOf } from '../../records/fields';
+import { listOf } from '../../records/fields';
 import type { ExamQuestion } from '../questions/examQuestion';
 import { sharedUnitQuestionNumbers } from '../questions/listeningUnit';
+import type { GroupFields, UnitFields } from '../questions/questionFields';
 import type { ExamMode } from '../routing/examSections';
 import { audioIdentityOf } from './audioCheckpoints';
 
-const readyId = (record: Fields | null): unknown => (record?.['status'] === 'ready' && record['id']) || undefined;
+const readyId = (record: GroupFields | UnitFields | null): unknown =>
+  (record?.status === 'ready' && record.id) || undefined;
 
 function heardInExam(questions: readonly ExamQuestion[], current: ExamQuestion): ExamQuestion[] {
   const id = readyId(current.listening_group);
-  const named = listOf(recordOf(current.listening_group)['question_nos']).map(Number);
+  const named = listOf(current.listening_group?.question_nos).map(Number);
   const group = questions.filter(
     ({ listening_group, question_no }) => id && readyId(listening_group) === id && named.includes(question_no),
   );

@@ -1,40 +1,51 @@
-import type { ApiEnvelope } from '../../../../contract/envelope';
+import type { ApiEnvelope, Listed } from '../../../../contract/envelope';
+import type { PaperRow } from '../../../../contract/exam/results';
 import type { practiceApi } from '../../../api/practiceApi';
 import type { Parameters } from '../../../api/request/request';
-import { type Fields, recordOf, recordsOf, textIn } from '../../records/fields';
+import { type FieldsOf, recordOf, recordsOf, textIn } from '../../records/fields';
 import { countOf } from '../../records/numbers';
 import { textOf } from '../../text/textOf';
 import { firstNumber } from '../questions/itemFields';
 
 type PaperApi = Pick<typeof practiceApi, 'paperList'>;
 
+/** A paper of the server, or one that the paper list has stored. */
+export type PaperFields = FieldsOf<PaperRow, 'id' | 'completion'>;
+
+/** As some servers send papers, and as the paper list stores them. */
+export interface YearGroup {
+  year: string;
+  list: PaperFields[];
+  papers: PaperFields[];
+}
+
 /** `data` holds `list`, or the server's own `groups` of years. */
 export interface PaperListAnswer {
-  data: Fields;
+  data: FieldsOf<Listed<PaperRow>, 'groups'>;
 }
 
 const PAGE_SIZE = 50;
 
-export const paperIdOf = (row: Fields): string => textOf(row['paper_id'] || row['id'] || '');
+export const paperIdOf = (row: PaperFields): string => textOf(row.paper_id || row.id || '');
 
-export const papersOfGroup = (group: Fields): Fields[] => recordsOf(group['list'] ?? group['papers']);
+export const papersOfGroup = (group: FieldsOf<YearGroup>): PaperFields[] => recordsOf(group.list ?? group.papers);
 
 /** The papers of an answer in their order, however they are grouped. */
-export function paperRowsOf({ data }: PaperListAnswer): Fields[] {
-  if (Array.isArray(data['list'])) return recordsOf(data['list']);
-  return recordsOf(data['groups']).flatMap((group) =>
-    papersOfGroup(group).map((row) => ({ ...row, year: row['year'] || group['year'] })),
+export function paperRowsOf({ data }: PaperListAnswer): PaperFields[] {
+  if (Array.isArray(data.list)) return recordsOf(data.list);
+  return recordsOf<YearGroup>(data.groups).flatMap((group) =>
+    papersOfGroup(group).map((row) => ({ ...row, year: row.year || group.year })),
   );
 }
 
-function eachOnce(rows: Fields[]): Fields[] {
+function eachOnce(rows: PaperFields[]): PaperFields[] {
   const seen = new Set(['']);
   return rows.filter((row) => !seen.has(paperIdOf(row)) && seen.add(paperIdOf(row)));
 }
 
 function checked(answer: ApiEnvelope): PaperListAnswer {
-  const data = recordOf(answer.data);
-  const isListed = Array.isArray(data['list']) || Array.isArray(data['groups']);
+  const data: PaperListAnswer['data'] = recordOf(answer.data);
+  const isListed = Array.isArray(data.list) || Array.isArray(data.groups);
   if (Number(answer.code ?? 1) !== 1 || !isListed) throw new Error('invalid_paper_list_response');
   return { ...answer, data };
 }
@@ -51,7 +62,7 @@ export async function fetchAllPaperPages(
     return checked(answer);
   };
   const first = await ask(1);
-  const pages = Math.ceil((countOf(first.data['total']) ?? 0) / PAGE_SIZE);
+  const pages = Math.ceil((countOf(first.data.total) ?? 0) / PAGE_SIZE);
   if (pages <= 1) return first;
 
   const rows = paperRowsOf(first);
@@ -74,8 +85,7 @@ export async function fetchPapersBySourceType(
   );
   const list = eachOnce(lists.flat()).sort(
     (one, other) =>
-      firstNumber(other['year']) - firstNumber(one['year']) ||
-      firstNumber(paperIdOf(other)) - firstNumber(paperIdOf(one)),
+      firstNumber(other.year) - firstNumber(one.year) || firstNumber(paperIdOf(other)) - firstNumber(paperIdOf(one)),
   );
   return { data: { list } };
 }

@@ -1,6 +1,7 @@
+import type { PaperDetail, PaperInfo } from '../../../../contract/exam/results';
 import { practiceApi } from '../../../api/practiceApi';
 import type { RequestOptions } from '../../../api/request/request';
-import { recordOf, recordsOf, textIn } from '../../records/fields';
+import { type FieldsOf, recordOf, recordsOf, textIn } from '../../records/fields';
 import { firstNumber } from '../questions/itemFields';
 import { sectionLabel } from '../routing/examSections';
 
@@ -23,23 +24,23 @@ export async function fetchPaperOutline(
   source: string,
   options?: RequestOptions,
 ): Promise<PaperOutline> {
-  const detail = recordOf((await practiceApi.paperDetail({ paper_id: paperId }, options)).data);
-  const head = recordOf(detail['paper_info'] ?? detail);
-  const subjects = recordsOf(detail['sections']).map((section) => ({
-    section_id: firstNumber(section['section_id']),
+  const detail = recordOf<PaperDetail>((await practiceApi.paperDetail({ paper_id: paperId }, options)).data);
+  const head: FieldsOf<PaperInfo, 'name'> = recordOf(detail.paper_info ?? detail);
+  const subjects = recordsOf<PaperDetail['sections'][number]>(detail.sections).map((section) => ({
+    section_id: firstNumber(section.section_id),
     section_code: textIn(section, 'section_code'),
     section_name: sectionLabel(section, source),
-    q_count: firstNumber(section['q_count'], section['question_count']),
+    q_count: firstNumber(section.q_count, section.question_count),
   }));
   return {
     examTypeId: textIn(head, 'exam_type_id'),
     level: textIn(head, 'level'),
     year: textIn(head, 'year'),
     title: textIn(head, 'title', 'name'),
-    totalQ: firstNumber(head['total_q']),
-    totalScore: firstNumber(head['total_score']),
-    durationSec: firstNumber(head['duration_sec']),
-    hasListening: firstNumber(head['has_listening']) > 0,
+    totalQ: firstNumber(head.total_q),
+    totalScore: firstNumber(head.total_score),
+    durationSec: firstNumber(head.duration_sec),
+    hasListening: firstNumber(head.has_listening) > 0,
     subjects: subjects.filter(({ section_name }) => section_name),
   };
 }

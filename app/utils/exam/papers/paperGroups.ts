@@ -1,7 +1,15 @@
 import { clamp } from '../../../../contract/arithmetic';
-import { type Fields, recordsOf, textIn } from '../../records/fields';
+import type { PaperRow } from '../../../../contract/exam/results';
+import { recordsOf, textIn } from '../../records/fields';
 import { firstNumber } from '../questions/itemFields';
-import { matchesKeyword, paperIdOf, type PaperListAnswer, papersOfGroup } from './fetchPapers';
+import {
+  matchesKeyword,
+  type PaperFields,
+  paperIdOf,
+  type PaperListAnswer,
+  papersOfGroup,
+  type YearGroup,
+} from './fetchPapers';
 
 export interface PaperItem {
   id: string;
@@ -54,24 +62,27 @@ export function tidyPaperFilter({ keyword, year, month, difficulty }: PaperFilte
 }
 
 /** Of a row of the server, or of one that was stored. */
-export const paperItemOf = (row: Fields): PaperItem => ({
+export const paperItemOf = (row: PaperFields): PaperItem => ({
   id: paperIdOf(row),
   name: textIn(row, 'name', 'title'),
   completion: textIn(row, 'user_completion', 'completion'),
-  difficulty: firstNumber(row['difficulty'], 3),
-  canAccess: Number(row['can_access'] ?? 1) === 1,
+  difficulty: firstNumber(row.difficulty, 3),
+  canAccess: Number(row.can_access ?? 1) === 1,
 });
 
 export const readPaperGroups = (groups: unknown): PaperGroup[] =>
-  recordsOf(groups).map((group) => ({ year: textIn(group, 'year'), list: papersOfGroup(group).map(paperItemOf) }));
+  recordsOf<YearGroup>(groups).map((group) => ({
+    year: textIn(group, 'year'),
+    list: papersOfGroup(group).map(paperItemOf),
+  }));
 
 /** The server's own groups where it sends some; else by year, the newest first. */
 export function groupPapers({ data }: PaperListAnswer): PaperGroup[] {
-  if (Array.isArray(data['groups'])) return readPaperGroups(data['groups']);
+  if (Array.isArray(data.groups)) return readPaperGroups(data.groups);
   const groups = new Map<string, PaperItem[]>();
-  for (const row of recordsOf(data['list'])) {
+  for (const row of recordsOf<PaperRow>(data.list)) {
     const item = paperItemOf(row);
-    const year = String(row['year'] || /\d{4}/.exec(item.name)?.[0] || '其他');
+    const year = String(row.year || /\d{4}/.exec(item.name)?.[0] || '其他');
     groups.set(year, [...(groups.get(year) ?? []), item]);
   }
   return [...groups]

@@ -1,5 +1,7 @@
+import type { PaperRecord, PaperRecords } from '../../../../contract/exam/results';
+import type { ExamSessionRecord } from '../../../../contract/exam/session';
 import { practiceApi } from '../../../api/practiceApi';
-import { type Fields, recordOf, recordsOf, textIn } from '../../records/fields';
+import { type FieldsOf, recordOf, recordsOf, textIn } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import { codeOf, firstNumber, hasField } from '../questions/itemFields';
 import { readingRendererPages, sectionPages } from '../routing/answeringPages';
@@ -33,34 +35,34 @@ export interface PaperRecordList {
   list: PaperRecordSummary[];
 }
 
-const summaryOf = (row: Fields, source: string): PaperRecordSummary => ({
-  sessionId: positiveId(row['session_id']),
-  paperId: positiveId(row['paper_id']),
+const summaryOf = (row: FieldsOf<PaperRecord>, source: string): PaperRecordSummary => ({
+  sessionId: positiveId(row.session_id),
+  paperId: positiveId(row.paper_id),
   sectionCode: textIn(row, 'section_code'),
-  index: firstNumber(row['index'], 1),
-  latest: Number(row['is_latest']) === 1,
-  finished: Number(row['finished']) === 1,
+  index: firstNumber(row.index, 1),
+  latest: Number(row.is_latest) === 1,
+  finished: Number(row.finished) === 1,
   date: textIn(row, 'date'),
-  answered: firstNumber(row['answered']),
-  totalQ: firstNumber(row['total_q']),
-  score: firstNumber(row['score']),
-  total: firstNumber(row['total_score']),
-  accuracy: firstNumber(row['accuracy']),
-  minutes: firstNumber(row['cost_min']),
-  sections: recordsOf(row['sections']).map((section) => ({
+  answered: firstNumber(row.answered),
+  totalQ: firstNumber(row.total_q),
+  score: firstNumber(row.score),
+  total: firstNumber(row.total_score),
+  accuracy: firstNumber(row.accuracy),
+  minutes: firstNumber(row.cost_min),
+  sections: recordsOf<PaperRecord['sections'][number]>(row.sections).map((section) => ({
     name: sectionLabel(section, source),
-    right: firstNumber(section['score']),
-    total: firstNumber(section['score_total']),
+    right: firstNumber(section.score),
+    total: firstNumber(section.score_total),
   })),
 });
 
 export async function fetchPaperRecords(paperId: string, source: string, order = 'desc'): Promise<PaperRecordList> {
-  const answer = recordOf((await practiceApi.paperRecords({ paper_id: paperId, order })).data);
+  const answer = recordOf<PaperRecords>((await practiceApi.paperRecords({ paper_id: paperId, order })).data);
   return {
     paperTitle: textIn(answer, 'paper_title'),
-    paperYear: firstNumber(answer['paper_year']),
-    total: firstNumber(answer['total']),
-    list: recordsOf(answer['list']).map((row) => summaryOf(row, source)),
+    paperYear: firstNumber(answer.paper_year),
+    total: firstNumber(answer.total),
+    list: recordsOf<PaperRecord>(answer.list).map((row) => summaryOf(row, source)),
   };
 }
 
@@ -73,22 +75,22 @@ const resumeSectionPages = {
 
 /** Where an unfinished attempt goes on. What its `session` says holds before what the page knows. */
 export function resumeUrl(
-  session: Fields,
+  session: FieldsOf<ExamSessionRecord>,
   known: { source: string; paperId: number | string; paperYear: number; sectionCode: string },
 ): string {
-  const code = codeOf(session['section_code'] || known.sectionCode);
+  const code = codeOf(session.section_code || known.sectionCode);
   const kind = logicalSectionCode(code);
-  const year = Number(hasField(session, 'paper_year') ? session['paper_year'] : known.paperYear);
-  const question = positiveId(session['current_question_no']) || '';
-  const secondsLeft = Number(session['time_left_sec']);
+  const year = Number(hasField(session, 'paper_year') ? session.paper_year : known.paperYear);
+  const question = positiveId(session.current_question_no) || '';
+  const secondsLeft = Number(session.time_left_sec);
   return withQuery(resumeSectionPages[isSectionKind(kind) ? kind : 'vocab'], {
-    source: session['source'] || known.source,
-    paper_id: session['paper_id'] || known.paperId,
+    source: session.source || known.source,
+    paper_id: session.paper_id || known.paperId,
     mode: 'full',
-    session_id: session['session_id'],
+    session_id: session.session_id,
     section_code: code,
-    exam_type_id: session['exam_type_id'] || '',
-    level: session['level'],
+    exam_type_id: session.exam_type_id || '',
+    level: session.level,
     year: Number.isInteger(year) && year >= 1900 && year <= 2200 ? year : '',
     question,
     question_no: question,

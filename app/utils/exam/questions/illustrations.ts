@@ -42,9 +42,9 @@ export function validateIllustrations(
 
   const pictures: Illustration[] = [];
   for (const entry of list) {
-    if (!isRecord(entry)) return null;
+    if (!isRecord<Illustration>(entry)) return null;
     const { attachmentId, width, height, filename } = entry;
-    const url = illustrationUrl(entry['url'], base, allowList);
+    const url = illustrationUrl(entry.url, base, allowList);
     if (!url || !isWholeFrom(attachmentId, 1)) return null;
     if (!isWholeFrom(width, 1) || !isWholeFrom(height, 1) || !isPictureSize(width, height)) return null;
     if (typeof filename !== 'string' || filename.length > 255 || /[\0-\x1f\x7f]/.test(filename)) return null;

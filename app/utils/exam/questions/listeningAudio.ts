@@ -1,5 +1,7 @@
-import { type Fields, isRecord, listOf, recordOf, textIn, wordIn } from '../../records/fields';
+import type { QuestionAudio } from '../../../../contract/exam/session';
+import { type FieldsOf, isRecord, listOf, recordOf, textIn, wordIn } from '../../records/fields';
 import { codeOf, firstNumber } from './itemFields';
+import type { GroupFields, MaterialFields, QuestionFields, UnitFields } from './questionFields';
 
 const LISTENING_CODES = ['listening', 'listen', 'listening_choice', 'listening_comprehension'];
 const LINE_TYPES = ['instruction', 'dialogue', 'question', 'choice'] as const;
@@ -22,21 +24,25 @@ export interface AudioFields {
   audio_binding_level: string;
   audio_identity: string;
   /** As the server sent it: see `normalizeListeningUnit`. */
-  listening_unit: Fields | null;
-  listening_group: Fields | null;
+  listening_unit: UnitFields | null;
+  listening_group: GroupFields | null;
   audio_review_status: string;
   audio_timeline_status: string;
   audio_segments: ListeningSegment[];
   audio_timeline_version: number;
 }
 
-export function isListeningQuestion(question: unknown): boolean {
-  const item = recordOf(question);
-  const material = recordOf(item['set_material']);
-  const codes = [item['section_code'], item['domain_code'], material['domain_code']].map(codeOf);
+export function isListeningQuestion(item: QuestionFields): boolean {
+  const material = recordOf<MaterialFields>(item.set_material);
+  const codes = [item.section_code, item.domain_code, material.domain_code].map(codeOf);
   if (codes.some((code) => LISTENING_CODES.includes(code))) return true;
   return /聴解|听力|listening/i.test(textIn(item, 'section_name') || textIn(material, 'section_name'));
 }
+
+type SegmentFields = FieldsOf<
+  NonNullable<QuestionAudio['audio_segments']>[number],
+  'startMs' | 'endMs' | 'jpText' | 'zhText' | 'lineType' | 'text'
+>;
 
 /** One bad row empties the whole timeline: sentences that run beside the sound would mislead. */
 function normalizeAudioSegments(rows: unknown, durationSec: unknown = 0): ListeningSegment[] {
@@ -45,9 +51,9 @@ function normalizeAudioSegments(rows: unknown, durationSec: unknown = 0): Listen
   const segments: ListeningSegment[] = [];
 
   for (const row of listOf(rows)) {
-    if (!isRecord(row)) return [];
-    const start = timeOf(row['start_ms'] ?? row['startMs']);
-    const end = timeOf(row['end_ms'] ?? row['endMs']);
+    if (!isRecord<SegmentFields>(row)) return [];
+    const start = timeOf(row.start_ms ?? row.startMs);
+    const end = timeOf(row.end_ms ?? row.endMs);
     const text = wordIn(row, 'jp_text', 'jpText', 'text');
     const typeName = codeOf(textIn(row, 'line_type', 'lineType') || 'dialogue');
     const lineType = LINE_TYPES.find((type) => type === typeName);
@@ -67,27 +73,26 @@ function normalizeAudioSegments(rows: unknown, durationSec: unknown = 0): Listen
 }
 
 /** Of a listening item; an empty record gives the fields of a question without sound. */
-export function readAudioFields(item: Fields): AudioFields {
-  const review = codeOf(item['audio_review_status']) || 'none';
-  const timeline = codeOf(item['audio_timeline_status']) || 'none';
+export function readAudioFields(item: QuestionFields): AudioFields {
+  const review = codeOf(item.audio_review_status) || 'none';
+  const timeline = codeOf(item.audio_timeline_status) || 'none';
   const approved = review === 'approved' && timeline === 'approved';
-  const recordOrNull = (value: unknown) => (isRecord(value) ? value : null);
   return {
     audio_url: textIn(item, 'audio_url'),
-    audio_attachment_id: firstNumber(item['audio_attachment_id']),
-    audio_duration_sec: firstNumber(item['audio_duration_sec']),
+    audio_attachment_id: firstNumber(item.audio_attachment_id),
+    audio_duration_sec: firstNumber(item.audio_duration_sec),
     audio_binding_level: textIn(item, 'audio_binding_level'),
     audio_identity: textIn(item, 'audio_identity'),
-    listening_unit: recordOrNull(item['listening_unit']),
-    listening_group: recordOrNull(item['listening_group']),
+    listening_unit: isRecord<UnitFields>(item.listening_unit) ? item.listening_unit : null,
+    listening_group: isRecord<GroupFields>(item.listening_group) ? item.listening_group : null,
     audio_review_status: review,
     audio_timeline_status: timeline,
-    audio_segments: approved ? normalizeAudioSegments(item['audio_segments'], item['audio_duration_sec']) : [],
-    audio_timeline_version: approved ? firstNumber(item['audio_timeline_version']) : 0,
+    audio_segments: approved ? normalizeAudioSegments(item.audio_segments, item.audio_duration_sec) : [],
+    audio_timeline_version: approved ? firstNumber(item.audio_timeline_version) : 0,
   };
 }
 
-const silence: Fields = {
+const silence: MaterialFields = {
   audio_url: '',
   audio: '',
   audio_attachment_id: 0,
@@ -98,7 +103,7 @@ const silence: Fields = {
 };
 
 /** A paper's recording may hang on the material of all its sets, also where nothing is to be heard. */
-export const withoutAudio = (material: Fields): Fields =>
-  Object.fromEntries(
-    Object.entries(material).map(([name, value]) => [name, Object.hasOwn(silence, name) ? silence[name] : value]),
-  );
+export const withoutAudio = (material: MaterialFields): MaterialFields => ({
+  ...material,
+  ...Object.fromEntries(Object.entries(silence).filter(([name]) => Object.hasOwn(material, name))),
+});

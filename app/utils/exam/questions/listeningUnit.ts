@@ -1,4 +1,5 @@
 import { isAbsent, listOf, recordOf, trimmedText } from '../../records/fields';
+import type { QuestionFields, UnitFields } from './questionFields';
 
 /** The stretch of an audio file that belongs to one or several questions. */
 export interface ListeningUnit {
@@ -19,19 +20,19 @@ const wholeNumber = (value: unknown): number =>
 
 /** `null` unless the question has a unit that is ready and names this very question. */
 export function normalizeListeningUnit(question: unknown, number = 0): ListeningUnit | null {
-  const item = recordOf(question);
-  const unit = recordOf(item['listening_unit']);
-  const id = trimmedText(unit['id']);
-  const url = trimmedText(unit['audio_url']);
-  const startMs = wholeNumber(unit['start_ms']);
-  const endMs = wholeNumber(unit['end_ms']);
+  const item = recordOf<QuestionFields>(question);
+  const unit = recordOf<UnitFields>(item.listening_unit);
+  const id = trimmedText(unit.id);
+  const url = trimmedText(unit.audio_url);
+  const startMs = wholeNumber(unit.start_ms);
+  const endMs = wholeNumber(unit.end_ms);
   const names = (list: unknown, own: unknown) =>
     wholeNumber(own) > 0 && listOf(list).map(wholeNumber).includes(wholeNumber(own));
 
-  if (unit['status'] !== 'ready' || !id || !url || startMs < 0 || endMs <= startMs) return null;
-  if (!names(unit['question_nos'], number || item['question_no'])) return null;
-  if (!names(unit['item_ids'], item['question_item_id'] || item['id'])) return null;
-  const questionNumbers = listOf(unit['question_nos']).map(wholeNumber);
+  if (unit.status !== 'ready' || !id || !url || startMs < 0 || endMs <= startMs) return null;
+  if (!names(unit.question_nos, number || item.question_no)) return null;
+  if (!names(unit.item_ids, item.question_item_id || item.id)) return null;
+  const questionNumbers = listOf(unit.question_nos).map(wholeNumber);
   return { id, url, startMs, endMs, durationMs: endMs - startMs, questionNumbers };
 }
 
@@ -44,7 +45,8 @@ export function sharedUnitQuestionNumbers(
   numbers: readonly number[],
   current: number,
 ): number[] {
-  if (isAbsent(recordOf(itemsByNo[current])['listening_unit'])) return numbers.includes(current) ? [current] : [];
+  if (isAbsent(recordOf<QuestionFields>(itemsByNo[current]).listening_unit))
+    return numbers.includes(current) ? [current] : [];
   const unit = normalizeListeningUnit(itemsByNo[current], current);
   if (!unit) return [];
   return numbers.filter((number) => {

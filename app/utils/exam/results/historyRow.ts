@@ -1,4 +1,5 @@
-import { type Fields, textIn, wordIn } from '../../records/fields';
+import type { PracticeHistoryRow } from '../../../../contract/exam/results';
+import { type FieldsOf, textIn, wordIn } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import { firstNumber } from '../questions/itemFields';
 
@@ -31,15 +32,15 @@ export interface HistoryRow {
 
 export const kindLabels = { subject: '科目练习', special: '专项训练', mock: '模拟训练', real: '真题训练' } as const;
 
-function kindOf({ mode, exam_type }: Fields): HistoryRow['kind'] {
+function kindOf({ mode, exam_type }: FieldsOf<PracticeHistoryRow>): HistoryRow['kind'] {
   if (mode === 'subject') return 'subject';
   if (mode === 'special' || mode === 'free') return 'special';
   return exam_type === 'mock' ? 'mock' : 'real';
 }
 
-export const readHistoryRow = (row: Fields, index: number): HistoryRow => ({
-  id: positiveId(row['session_id']) || index,
-  sessionId: positiveId(row['session_id']),
+export const readHistoryRow = (row: FieldsOf<PracticeHistoryRow>, index: number): HistoryRow => ({
+  id: positiveId(row.session_id) || index,
+  sessionId: positiveId(row.session_id),
   kind: kindOf(row),
   status: textIn(row, 'status'),
   examType: textIn(row, 'exam_type'),
@@ -51,10 +52,10 @@ export const readHistoryRow = (row: Fields, index: number): HistoryRow => ({
   paperYear: textIn(row, 'paper_year'),
   examTypeId: textIn(row, 'exam_type_id'),
   level: textIn(row, 'level'),
-  total: firstNumber(row['total_q']),
-  answered: firstNumber(row['answered_q']),
-  right: firstNumber(row['right_q']),
-  score: firstNumber(row['score']),
-  usedSec: firstNumber(row['used_sec']),
-  time: firstNumber(row['createtime']),
+  total: firstNumber(row.total_q),
+  answered: firstNumber(row.answered_q),
+  right: firstNumber(row.right_q),
+  score: firstNumber(row.score),
+  usedSec: firstNumber(row.used_sec),
+  time: firstNumber(row.createtime),
 });

@@ -1,7 +1,8 @@
 import type { SectionCode } from '../../../../contract/exam/sections';
-import { recordOf, textIn } from '../../records/fields';
+import { type NameIn, recordOf, textIn } from '../../records/fields';
 import type { ExamFamily } from '../examFamilies';
 import { codeOf } from '../questions/itemFields';
+import type { QuestionFields } from '../questions/questionFields';
 import {
   type ExamMode,
   examModes,
@@ -50,10 +51,10 @@ const readingInteractionPages: ReadonlyMap<string, string> = new Map([
   ...['choice_single', 'single_choice', 'single', 'radio'].map((name) => [name, stem] as const),
 ]);
 
-const RENDERER_FIELDS = ['renderer_type', 'renderer', 'layout_type'];
+const RENDERER_FIELDS = ['renderer_type', 'renderer', 'layout_type'] as const;
 
-const codesIn = (question: unknown, fields: readonly string[]): string[] =>
-  fields.map((field) => normalizeSectionCode(recordOf(question)[field]));
+const codesIn = (question: unknown, fields: readonly NameIn<QuestionFields>[]): string[] =>
+  fields.map((field) => normalizeSectionCode(recordOf<QuestionFields>(question)[field]));
 
 /** Empty for a question of a form that no reading page can show. */
 export function readingPageForQuestion(question: unknown): string {
@@ -65,7 +66,7 @@ export function readingPageForQuestion(question: unknown): string {
 
 /** The page of a question inside a running session, by its code alone; empty when there is none. */
 export function pageForSessionQuestion(question: unknown, source: unknown = 'jlpt'): string {
-  const kind = logicalSectionCode(textIn(recordOf(question), 'section_code', 'sectionCode'));
+  const kind = logicalSectionCode(textIn(recordOf<QuestionFields>(question), 'section_code', 'sectionCode'));
   if (kind === 'reading') {
     const described = codesIn(question, [...RENDERER_FIELDS, 'interaction_type', 'question_type']).some(Boolean);
     return described ? readingPageForQuestion(question) : stem;

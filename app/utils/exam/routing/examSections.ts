@@ -1,5 +1,6 @@
+import type { PaperDetail } from '../../../../contract/exam/results';
 import { normalizeSectionKind, type SectionCode, sectionKindCodes } from '../../../../contract/exam/sections';
-import { type Fields, recordOf, textIn, wordIn } from '../../records/fields';
+import { type FieldsOf, listOf, recordOf, textIn, wordIn } from '../../records/fields';
 import type { ExamFamily } from '../examFamilies';
 import { codeOf, firstNumber } from '../questions/itemFields';
 
@@ -79,15 +80,22 @@ export function logicalSectionCode(code: unknown): string {
   return sectionCodeAliases.get(normal) ?? normal;
 }
 
-export const ownCodeOf = (section: unknown): string => wordIn(recordOf(section), 'section_code', 'sectionCode', 'code');
+/** A section of a paper, also as a page or another server names its parts. */
+export type SectionFields = FieldsOf<
+  PaperDetail['sections'][number],
+  'sectionCode' | 'code' | 'sectionName' | 'label' | 'url' | 'path' | 'count'
+>;
+
+export const ownCodeOf = (section: unknown): string =>
+  wordIn(recordOf<SectionFields>(section), 'section_code', 'sectionCode', 'code');
 
 export const ownNameOf = (section: unknown): string =>
-  wordIn(recordOf(section), 'section_name', 'sectionName', 'name', 'label');
+  wordIn(recordOf<SectionFields>(section), 'section_name', 'sectionName', 'name', 'label');
 
 /** What a section of a paper is, by the words in its code, name and address. */
 export function resolveLogicalSection(section: unknown, source: unknown = 'jlpt'): SectionCode | '' {
   const code = normalizeSectionCode(ownCodeOf(section));
-  const probe = `${code} ${ownNameOf(section)} ${wordIn(recordOf(section), 'url', 'path')}`;
+  const probe = `${code} ${ownNameOf(section)} ${wordIn(recordOf<SectionFields>(section), 'url', 'path')}`;
   const named = sectionWords.find(([, words]) => words.test(probe));
   if (named) return named[0];
   if (code !== 'language') return '';
@@ -107,19 +115,17 @@ export const sectionIcon = (section: unknown, source: unknown = 'jlpt'): string 
   sectionIcons[resolveLogicalSection(section, source) || 'reading'];
 
 /** A gaokao paper offers its cloze and gap sections as one subject, and no section without questions. */
-export function mergeGaokaoLanguageSections(sections: unknown, source: unknown = 'jlpt'): Fields[] {
-  const listed = Array.isArray(sections) ? sections.map(recordOf) : [];
+export function mergeGaokaoLanguageSections(sections: unknown, source: unknown = 'jlpt'): SectionFields[] {
+  const listed: SectionFields[] = listOf(sections).map(recordOf<SectionFields>);
   if (normalizeExamSource(source) !== 'gaokao') return listed;
 
-  const kept = listed.filter(
-    (section) => Number(section['q_count'] ?? section['question_count'] ?? section['count']) > 0,
-  );
+  const kept = listed.filter((section) => Number(section.q_count ?? section.question_count ?? section.count) > 0);
   const language = kept.filter((section) => {
     const code = normalizeSectionCode(textIn(section, 'section_code'));
     return code === 'language' || sectionKindCodes.get(code) === 'cloze';
   });
   const count = language.reduce(
-    (sum, section) => sum + Math.max(0, firstNumber(section['q_count'], section['question_count'])),
+    (sum, section) => sum + Math.max(0, firstNumber(section.q_count, section.question_count)),
     0,
   );
   const card = {

@@ -1,5 +1,6 @@
 import { listOf, recordOf, textIn } from '../../records/fields';
 import { textOf } from '../../text/textOf';
+import type { QuestionFields } from '../questions/questionFields';
 import { pageForSessionQuestion, resolveSectionEntry } from './answeringPages';
 import { examModes, logicalSectionCode } from './examSections';
 import { joinQueryParams, normalizeSessionId, oneOf, withQuery } from './queryParams';
@@ -81,7 +82,7 @@ export function buildFullSessionQuestionUrl(session: ExamUrlQuery, questionNo: n
     exam_type_id: session.examTypeId || '',
     level: session.level,
     year: session.year || '',
-    section_code: logicalSectionCode(textIn(recordOf(item), 'section_code', 'sectionCode')),
+    section_code: logicalSectionCode(textIn(recordOf<QuestionFields>(item), 'section_code', 'sectionCode')),
     entryUrl: session.entryUrl,
   });
 }

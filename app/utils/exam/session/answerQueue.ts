@@ -1,8 +1,9 @@
 import { clamp } from '../../../../contract/arithmetic';
 import { getBusinessDate } from '../../../../contract/businessDate';
+import type { SessionQuestion } from '../../../../contract/exam/session';
 import { platform } from '../../../../platform/current';
 import { recordStudyBreadcrumb } from '../../diagnostics/breadcrumbs';
-import { type Fields, recordOf, recordsOf } from '../../records/fields';
+import { type FieldsOf, recordOf, recordsOf } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import { textOf } from '../../text/textOf';
 import { type Queued, type QueueDrainResult, SessionQueue, stampOf, storageUnavailableResult } from './sessionQueue';
@@ -28,27 +29,32 @@ export type SessionId = number | string;
 
 const MAX_COST_MS = 86_400_000;
 
+type Place = Pick<SessionQuestion, 'question_item_id' | 'question_no' | 'section_id'>;
+
+/** An answer as it is queued. The mode and the code of its section are for the diagnostics. */
+type AnswerFields = FieldsOf<PendingAnswer, 'item_id' | 'section_code' | 'mode' | 'exam_mode'>;
+
 /** Where a question stands; `null` when a part of that is missing. */
-function placeOf(fields: Fields): Pick<AnswerPayload, 'question_item_id' | 'question_no' | 'section_id'> | null {
+function placeOf(fields: FieldsOf<Place, 'item_id'>): Place | null {
   const place = {
-    question_item_id: positiveId(fields['question_item_id'] ?? fields['item_id']),
-    question_no: positiveId(fields['question_no']),
-    section_id: Number(fields['section_id']),
+    question_item_id: positiveId(fields.question_item_id ?? fields.item_id),
+    question_no: positiveId(fields.question_no),
+    section_id: Number(fields.section_id),
   };
   const inSection = Number.isFinite(place.section_id) && place.section_id >= 0;
   return place.question_item_id && place.question_no && inSection ? place : null;
 }
 
 function normalizePendingAnswer(input: unknown): PendingAnswer | null {
-  const fields = recordOf(input);
-  const sessionId = positiveId(fields['session_id']);
+  const fields: AnswerFields = recordOf(input);
+  const sessionId = positiveId(fields.session_id);
   const place = placeOf(fields);
   if (!sessionId || !place) return null;
   return {
     session_id: sessionId,
     ...place,
-    user_answer: textOf(fields['user_answer']).trim(),
-    cost_ms: clamp(Number(fields['cost_ms']) || 0, 0, MAX_COST_MS),
+    user_answer: textOf(fields.user_answer).trim(),
+    cost_ms: clamp(Number(fields.cost_ms) || 0, 0, MAX_COST_MS),
     ...stampOf(fields),
   };
 }
@@ -68,7 +74,7 @@ export const listPendingAnswerPayloads = (sessionId: SessionId): AnswerPayload[]
   answers.list(positiveId(sessionId)).map(payloadOf);
 
 /** Queues without sending. `ok` says that the answer is in the storage; `record` is `null` for one that cannot be sent. */
-export function enqueuePendingAnswer(input: Fields): { ok: boolean; record: PendingAnswer | null } {
+export function enqueuePendingAnswer(input: AnswerFields): { ok: boolean; record: PendingAnswer | null } {
   const record = normalizePendingAnswer(input);
   return { ok: record !== null && answers.enqueue(record), record };
 }
@@ -76,15 +82,15 @@ export function enqueuePendingAnswer(input: Fields): { ok: boolean; record: Pend
 export const drainPendingAnswers = (sessionId: SessionId, send: AnswerSender): Promise<QueueDrainResult> =>
   answers.drain(positiveId(sessionId), (answer) => send(payloadOf(answer)));
 
-/** Queues an answer and sends all that waits. `section_code` and `mode` beside its fields are for the diagnostics. */
-export async function submitQueuedAnswer(input: Fields, send: AnswerSender): Promise<QueueDrainResult> {
+/** Queues an answer and sends all that waits. */
+export async function submitQueuedAnswer(input: AnswerFields, send: AnswerSender): Promise<QueueDrainResult> {
   const { ok: stored, record } = enqueuePendingAnswer(input);
   if (!record) return { ok: false, pending: 0 };
   recordStudyBreadcrumb({
     ...record,
     event: 'answer_submit',
-    section_code: input['section_code'],
-    mode: input['mode'] ?? input['exam_mode'],
+    section_code: input.section_code,
+    mode: input.mode ?? input.exam_mode,
   });
   const result = await drainPendingAnswers(record.session_id, send);
   return stored ? result : { ...result, storage_unavailable: true };
@@ -104,8 +110,8 @@ export function applyPendingAnswers(
 function keepRemovedAnswers(sessionId: number, removed: readonly PendingAnswer[]): boolean {
   const key = `exam_answer_removed_v1_${sessionId}`;
   try {
-    const earlier = recordsOf(platform.storage.get(key)).filter((answer) =>
-      removed.every(({ question_item_id }) => question_item_id !== answer['question_item_id']),
+    const earlier = recordsOf<PendingAnswer>(platform.storage.get(key)).filter((answer) =>
+      removed.every(({ question_item_id }) => question_item_id !== answer.question_item_id),
     );
     platform.storage.set(key, [...earlier, ...removed]);
     return true;
@@ -126,7 +132,9 @@ export async function reconcilePendingAnswers(
 
   const waiting = answers.list(sessionId, records);
   const places = new Map(
-    list.flatMap((item) => placeOf(recordOf(item)) ?? []).map((place) => [place.question_item_id, place]),
+    list
+      .flatMap((item) => placeOf(recordOf<SessionQuestion>(item)) ?? [])
+      .map((place) => [place.question_item_id, place]),
   );
   if (!sessionId || places.size !== list.length) return { ok: false, pending: waiting.length };
 

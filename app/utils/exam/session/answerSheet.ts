@@ -1,4 +1,5 @@
 import type { ApiEnvelope } from '../../../../contract/envelope';
+import type { SessionQuestion, SessionQuestions } from '../../../../contract/exam/session';
 import { recordOf } from '../../records/fields';
 import { isWholeFrom } from '../../records/numbers';
 import { hasAnswerValue } from '../answerValue';
@@ -51,11 +52,11 @@ export function countAnswers(answers: readonly unknown[]): SubmissionSummary {
 
 /** Of a `sessionQuestions` answer for the whole session. Throws for one that may be incomplete: nobody hands in on a wrong count. */
 export function summarizeSubmission(answer: ApiEnvelope): SubmissionSummary {
-  const { list, total_q: total } = recordOf(answer.data);
+  const { list, total_q: total } = recordOf<SessionQuestions>(answer.data);
   if (answer.code !== 1 || !Array.isArray(list) || list.length === 0 || total !== list.length) {
     throw new Error('exam_submission_summary_unavailable');
   }
-  const column = (name: string): unknown[] => list.map((row) => recordOf(row)[name]);
+  const column = (name: keyof SessionQuestion): unknown[] => list.map((row) => recordOf<SessionQuestion>(row)[name]);
   const areIds = (values: unknown[]) =>
     values.every((value) => isWholeFrom(value, 1)) && new Set(values).size === total;
   const answers = column('user_answer');

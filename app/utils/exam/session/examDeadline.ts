@@ -1,4 +1,5 @@
-import { type Fields, isRecord } from '../../records/fields';
+import type { ExamSessionRecord } from '../../../../contract/exam/session';
+import { type FieldsOf, isRecord } from '../../records/fields';
 import type { SessionId } from './answerQueue';
 
 /** Times are those of the phone's own clock, however wrong that is. */
@@ -48,15 +49,17 @@ function timeOf(value: unknown): number {
 
 /** What the clock of a session counts, by its record; a bare number is the seconds left. */
 export function resolveExamDeadline(payload: unknown, options: DeadlineOptions = {}): ExamDeadline {
-  const record: Fields = isRecord(payload) ? payload : { time_left_sec: payload ?? undefined };
+  const record: FieldsOf<ExamSessionRecord, 'remaining_seconds'> = isRecord<ExamSessionRecord>(payload)
+    ? payload
+    : { time_left_sec: payload ?? undefined };
   const { nowMs = Date.now(), observedAtMs = nowMs } = options;
-  const expiresAt = timeOf(record['expires_at']);
-  const startedAt = timeOf(record['started_at']);
-  const serverNow = timeOf(record['server_now']);
+  const expiresAt = timeOf(record.expires_at);
+  const startedAt = timeOf(record.started_at);
+  const serverNow = timeOf(record.server_now);
   const cachedStart = timeOf(options.cachedStartedAtMs);
   const cachedDeadline = timeOf(options.cachedDeadlineMs);
-  const durationSec = numberOf(record['duration_sec']);
-  const timesLeft = [record['time_left_sec'], record['remaining_seconds']];
+  const durationSec = numberOf(record.duration_sec);
+  const timesLeft = [record.time_left_sec, record.remaining_seconds];
   const leftSec = numberOf(timesLeft[0]) ?? numberOf(timesLeft[1]);
 
   const down = (deadlineMs: number, source: ExamDeadline['source']): ExamDeadline => ({

@@ -16,11 +16,11 @@ type PendingPosition = PositionPayload & Queued;
 export type PositionSender = (payload: PositionPayload) => Promise<unknown>;
 
 function normalizePendingPosition(input: unknown): PendingPosition | null {
-  const fields = recordOf(input);
-  const sessionId = positiveId(fields['session_id']);
-  const target = positiveId(fields['target_question_no']);
-  const itemId = positiveId(fields['question_item_id']);
-  const revision = trimmedText(fields['content_revision']);
+  const fields = recordOf<PendingPosition>(input);
+  const sessionId = positiveId(fields.session_id);
+  const target = positiveId(fields.target_question_no);
+  const itemId = positiveId(fields.question_item_id);
+  const revision = trimmedText(fields.content_revision);
   if (!sessionId || !target) return null;
   return {
     session_id: sessionId,

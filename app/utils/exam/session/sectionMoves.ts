@@ -1,5 +1,6 @@
+import type { SessionQuestions } from '../../../../contract/exam/session';
 import type { practiceApi } from '../../../api/practiceApi';
-import { recordOf } from '../../records/fields';
+import { type FieldsOf, recordOf } from '../../records/fields';
 import { isPositionError } from '../examErrors';
 import { type ExamQuestion, normalizeSessionQuestions } from '../questions/examQuestion';
 import { logicalSectionCode } from '../routing/examSections';
@@ -24,7 +25,7 @@ async function readPaper(
   silent: boolean,
 ): Promise<{ all: ExamQuestion[]; own: number[] }> {
   const answer = await api.sessionQuestions({ session_id: session.sessionId }, { silent }).catch(() => null);
-  const { list, questions } = recordOf(answer?.data);
+  const { list, questions }: FieldsOf<SessionQuestions, 'questions'> = recordOf(answer?.data);
   const all = normalizeSessionQuestions({ list: list ?? questions })
     .list.filter(({ question_no }) => question_no > 0)
     .sort((a, b) => a.question_no - b.question_no);

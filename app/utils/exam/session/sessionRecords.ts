@@ -4,7 +4,7 @@ import { practiceApi } from '../../../api/practiceApi';
 import { recordOf, recordsOf } from '../../records/fields';
 import { finite } from '../../records/numbers';
 import { safeGetStorage, safeRemoveStorage, safeStorageKeys } from '../../storage/safeStorage';
-import { AUDIO_CHECKPOINT_PREFIX, audioCheckpointKey } from '../listening/audioCheckpoints';
+import { AUDIO_CHECKPOINT_PREFIX, audioCheckpointKey, type StoredCheckpoints } from '../listening/audioCheckpoints';
 import { examDeadlineKey, examStartKey } from './examDeadline';
 
 /** Ends the session, or finds it ended. What this phone has kept for its clock and its recordings goes. */
@@ -19,7 +19,9 @@ function lastUseOf(key: string): number {
   const value = safeGetStorage(platform.storage, key);
   if (key.startsWith(examDeadlineKey(''))) return finite(value);
   if (!key.startsWith(AUDIO_CHECKPOINT_PREFIX)) return Infinity;
-  const tracks = recordsOf(Object.values(recordOf(recordOf(value)['tracks'])));
+  const tracks = recordsOf<StoredCheckpoints['tracks'][string]>(
+    Object.values(recordOf(recordOf<StoredCheckpoints>(value).tracks)),
+  );
   return Math.max(0, ...tracks.map(({ updatedAt }) => finite(updatedAt)));
 }
 

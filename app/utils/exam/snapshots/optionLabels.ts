@@ -1,5 +1,7 @@
-import { type Fields, isAbsent, recordOf } from '../../records/fields';
+import type { OptionLabelSnapshot } from '../../../../contract/exam/snapshots';
+import { type FieldsOf, isAbsent, recordOf } from '../../records/fields';
 import { firstNumber } from '../questions/itemFields';
+import type { MaterialFields, QuestionFields } from '../questions/questionFields';
 import { type ExamQuestionOption, normalizeQuestionOptions, optionDisplayLetter } from '../questions/questionOptions';
 import {
   hasExactKeys,
@@ -26,7 +28,7 @@ type OptionLabelCheck =
 
 export interface OptionLabelFields {
   original_option_label_status: SnapshotStatus;
-  original_option_labels: Fields | null;
+  original_option_labels: FieldsOf<OptionLabelSnapshot> | null;
   original_option_label_owner: SnapshotOwner | null;
 }
 
@@ -39,7 +41,8 @@ export function validateOptionLabelSnapshot(
 ): OptionLabelCheck {
   if (isAbsent(snapshot)) return { status: 'absent', labels: null };
   const invalid = { status: 'invalid', labels: null } as const;
-  if (!isSnapshot(snapshot, 'labels', 'source-option-labels') || !isSnapshotOwner(expectedOwner)) return invalid;
+  if (!isSnapshot<OptionLabelSnapshot>(snapshot, 'labels', 'source-option-labels') || !isSnapshotOwner(expectedOwner))
+    return invalid;
 
   const { schema, owner, labels } = snapshot;
   if (!isSameOwner(owner, expectedOwner) || !Array.isArray(options) || !Array.isArray(labels)) return invalid;
@@ -52,9 +55,9 @@ export function validateOptionLabelSnapshot(
   if (!keysFit || new Set(keys).size !== keys.length || !sameJson(keys, owner.option_keys)) return invalid;
 
   const isLabel = (entry: unknown, index: number): entry is OptionLabel =>
-    hasExactKeys(entry, ['key', 'label']) &&
-    entry['key'] === keys[index] &&
-    (schema === LETTERED ? matches(entry['label'], /^[A-D]$/) : entry['label'] === String(index + 1));
+    hasExactKeys<OptionLabel>(entry, ['key', 'label']) &&
+    entry.key === keys[index] &&
+    (schema === LETTERED ? matches(entry.label, /^[A-D]$/) : entry.label === String(index + 1));
   if (labels.length !== keys.length || !labels.every(isLabel)) return invalid;
   return { status: 'valid', labels: Object.freeze(labels.map((entry) => Object.freeze({ ...entry }))) };
 }
@@ -71,16 +74,16 @@ export function originalOptionLabel(
   return printed?.key === key ? printed.label : optionDisplayLetter(key, index);
 }
 
-function belongsTo(item: Fields, owner: SnapshotOwner, lettered: boolean): boolean {
-  const material = recordOf(item['set_material']);
+function belongsTo(item: QuestionFields, owner: SnapshotOwner, lettered: boolean): boolean {
+  const material = recordOf<MaterialFields>(item.set_material);
   const rightKind = lettered
-    ? item['section_code'] === 'reading' && item['interaction_type'] === 'choice_single'
-    : item['section_code'] === 'listening';
+    ? item.section_code === 'reading' && item.interaction_type === 'choice_single'
+    : item.section_code === 'listening';
   return (
     rightKind &&
-    Number(item['question_item_id']) === owner.item_id &&
-    Number(item['section_id']) === owner.section_id &&
-    firstNumber(material['set_id'], material['id'], item['set_id']) === owner.set_id
+    Number(item.question_item_id) === owner.item_id &&
+    Number(item.section_id) === owner.section_id &&
+    firstNumber(material.set_id, material.id, item.set_id) === owner.set_id
   );
 }
 
@@ -91,21 +94,21 @@ const withoutLabels = (status: 'absent' | 'invalid'): OptionLabelFields => ({
 });
 
 export function readOptionLabelFields(question: unknown): OptionLabelFields {
-  const item = recordOf(question);
+  const item = recordOf<QuestionFields>(question);
   const { original_option_label_status: status, original_option_labels: snapshot } = item;
-  const owner = item['original_option_label_owner'];
+  const owner = item.original_option_label_owner;
   const unmentioned = [status, snapshot, owner].every((value) => value === undefined);
   if (unmentioned || (status === 'absent' && isAbsent(snapshot) && isAbsent(owner))) return withoutLabels('absent');
 
   const valid =
     status === 'valid' &&
     isSnapshotOwner(owner) &&
-    belongsTo(item, owner, recordOf(snapshot)['schema'] === LETTERED) &&
+    belongsTo(item, owner, recordOf<OptionLabelSnapshot>(snapshot).schema === LETTERED) &&
     validateOptionLabelSnapshot(snapshot, owner, normalizeQuestionOptions(item)).status === 'valid';
   if (!valid) return withoutLabels('invalid');
   return {
     original_option_label_status: 'valid',
-    original_option_labels: recordOf(snapshot),
+    original_option_labels: recordOf<OptionLabelSnapshot>(snapshot),
     original_option_label_owner: owner,
   };
 }

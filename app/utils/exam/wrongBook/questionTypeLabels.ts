@@ -1,7 +1,11 @@
 import { labelsOfSection } from '../../../../contract/exam/labels';
+import type { WrongQuestionRow } from '../../../../contract/exam/results';
 import type { SectionCode } from '../../../../contract/exam/sections';
-import { recordOf, textIn, wordIn } from '../../records/fields';
+import { type FieldsOf, textIn, wordIn } from '../../records/fields';
 import { codeOf } from '../questions/itemFields';
+
+/** A question of the error book. Some servers say in two more fields what it is about. */
+export type WrongFields = FieldsOf<WrongQuestionRow, 'semantic_type' | 'semantic_section_code'>;
 
 /** The codes by which records name a section, or a type of question that is labelled like it. */
 const sectionsByCode: readonly (readonly [string, SectionCode])[] = [
@@ -54,10 +58,9 @@ export const specialModuleQuestionLabels: ReadonlyMap<string, string> = new Map(
   Object.values(labelsOfSection).map(({ module, drillType }) => [module, drillType]),
 );
 
-export function isSpecialPracticeRecord(value: unknown): boolean {
-  const record = recordOf(value);
+export function isSpecialPracticeRecord(record: WrongFields): boolean {
   const namesModule = wordIn(record, 'special_module_code', 'special_module_label') !== '';
-  return Number(record['is_special']) === 1 || namesModule || textIn(record, 'exam').includes('专项训练');
+  return Number(record.is_special) === 1 || namesModule || textIn(record, 'exam').includes('专项训练');
 }
 
 const familyLabels: ReadonlyMap<string, string> = new Map([
@@ -67,9 +70,8 @@ const familyLabels: ReadonlyMap<string, string> = new Map([
 ]);
 
 /** The exam that a record comes from. */
-export function practiceSourceLabel(value: unknown): string {
-  const record = recordOf(value);
+export function practiceSourceLabel(record: WrongFields): string {
   const title = wordIn(record, 'paper_title');
   const namesAnExam = /[\u4e00-\u9fff]/.test(title) && !/^(?:真题$|专项训练(?:[\s·-]|$))/.test(title);
-  return familyLabels.get(codeOf(record['exam_category'])) ?? (namesAnExam ? title : '来源待确认');
+  return familyLabels.get(codeOf(record.exam_category)) ?? (namesAnExam ? title : '来源待确认');
 }

@@ -1,4 +1,4 @@
-import { type Fields, textIn, wordIn } from '../../records/fields';
+import { textIn, wordIn } from '../../records/fields';
 import { dayText } from '../../time/timeText';
 import { codeOf } from '../questions/itemFields';
 import {
@@ -7,6 +7,7 @@ import {
   questionTypeLabels,
   specialModuleLabels,
   specialModuleQuestionLabels,
+  type WrongFields,
 } from './questionTypeLabels';
 
 const modulesByTitle: readonly (readonly [RegExp, string])[] = [
@@ -36,7 +37,7 @@ const labelOrder =
   );
 
 /** The module of the drill that a row of the error book comes from; empty when nothing tells. */
-export function specialModuleLabel(row: Fields): string {
+export function specialModuleLabel(row: WrongFields): string {
   const title = wordIn(row, 'exam', 'paper_title', 'special_section_name');
   return (
     wordIn(row, 'special_module_label') ||
@@ -51,13 +52,13 @@ function labelOfText(text: string): string {
   return questionTypeLabels.get(text) ?? known;
 }
 
-function drillTypeLabel(row: Fields): string {
+function drillTypeLabel(row: WrongFields): string {
   const module = specialModuleLabel(row);
   return wordIn(row, 'special_type_label') || (module && (specialModuleQuestionLabels.get(module) ?? '综合练习题'));
 }
 
 /** What kind of question a row holds, in the learner's words. Never empty. */
-export function wrongQuestionTypeLabel(row: Fields): string {
+export function wrongQuestionTypeLabel(row: WrongFields): string {
   const ofDrill = isSpecialPracticeRecord(row) ? drillTypeLabel(row) : '';
   if (ofDrill) return ofDrill;
   const own = wordIn(row, 'type_label');
@@ -67,7 +68,7 @@ export function wrongQuestionTypeLabel(row: Fields): string {
 }
 
 /** Each once, in the order of a paper's sections. */
-export function typeLabelsOf(rows: readonly Fields[]): string[] {
+export function typeLabelsOf(rows: readonly WrongFields[]): string[] {
   const place = (label: string) => (labelOrder.includes(label) ? labelOrder.indexOf(label) : labelOrder.length);
   return [...new Set(rows.map(wrongQuestionTypeLabel))].sort(
     (one, other) => place(one) - place(other) || one.localeCompare(other, 'zh'),
@@ -75,7 +76,7 @@ export function typeLabelsOf(rows: readonly Fields[]): string[] {
 }
 
 /** The day of a row's latest error, as "2026-03-05"; empty when it is not known. */
-export function lastWrongDay(row: Fields): string {
+export function lastWrongDay(row: WrongFields): string {
   const time = wordIn(row, 'last_wrong_at');
   const day = /^\d+$/.test(time) ? dayText(Number(time)) : (/^\d{4}-\d\d-\d\d/.exec(time)?.[0] ?? '');
   return wordIn(row, 'last').slice(0, 10) || day;

@@ -1,6 +1,16 @@
+import type { WrongQuestionRow } from '../../../../contract/exam/results';
 import type { KeyValueStore } from '../../../../platform/platform';
-import { loginKeys } from '../../login/storedLogin';
-import { type Fields, isRecord, parsed, recordOf, recordsOf, textIn, wordIn } from '../../records/fields';
+import { loginKeys, type UserInfo } from '../../login/storedLogin';
+import {
+  type Fields,
+  type FieldsOf,
+  isRecord,
+  parsed,
+  recordOf,
+  recordsOf,
+  textIn,
+  wordIn,
+} from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import { safeGetStorage, safeSetStorage } from '../../storage/safeStorage';
 import { decodeText } from '../../text/decodeText';
@@ -57,7 +67,8 @@ function shelf(name: string, limit: number) {
     read: (storage: Storage, userId: number): Fields =>
       userId > 0 ? recordOf(parsed(safeGetStorage(storage, keyOf(userId)))) : {},
     write(storage: Storage, userId: number, entries: Fields): boolean {
-      const timeOf = ([, entry]: [string, unknown]) => firstNumber(recordOf(entry)['updatedAt']);
+      const timeOf = ([, entry]: [string, unknown]) =>
+        firstNumber(recordOf<WrongResumeRecord | WrongBrowseContext>(entry).updatedAt);
       const newest = Object.entries(entries)
         .sort((a, b) => timeOf(b) - timeOf(a))
         .slice(0, limit);
@@ -72,8 +83,8 @@ const skipPromptKey = (userId: number): string => `exam_wrong_resume_skip_prompt
 
 /** 0 when nobody is logged in. */
 export function wrongResumeUserId(storage: Storage): number {
-  const user = recordOf(parsed(safeGetStorage(storage, loginKeys.userInfo)));
-  return positiveId(user['id'] || user['user_id']);
+  const user = recordOf<UserInfo>(parsed(safeGetStorage(storage, loginKeys.userInfo)));
+  return positiveId(user.id || user.user_id);
 }
 
 export function wrongResumeContextKey(list: {
@@ -90,24 +101,25 @@ export function wrongResumeContextKey(list: {
   return list.tab === 'special' ? `special:${base}:${codeOf(list.sectionCode) || 'all'}` : `section:${base}`;
 }
 
-function readRecord(entry: Fields): WrongResumeRecord {
-  const amount = (name: string) => (Number.isFinite(Number(entry[name])) ? Math.max(0, Number(entry[name])) : 0);
+function readRecord(entry: FieldsOf<WrongResumeRecord>): WrongResumeRecord {
+  const amount = (name: keyof WrongResumeRecord) =>
+    Number.isFinite(Number(entry[name])) ? Math.max(0, Number(entry[name])) : 0;
   return {
-    questionItemId: positiveId(entry['questionItemId']),
-    questionNo: positiveId(entry['questionNo']),
-    wrongId: positiveId(entry['wrongId']),
+    questionItemId: positiveId(entry.questionItemId),
+    questionNo: positiveId(entry.questionNo),
+    wrongId: positiveId(entry.wrongId),
     indexInList: Math.floor(amount('indexInList')),
     scrollTop: Math.round(amount('scrollTop')),
     activeType: wordIn(entry, 'activeType') || 'all',
     parentFilterKey: textIn(entry, 'parentFilterKey'),
-    sourcePage: entry['sourcePage'] === 'analysis' ? 'analysis' : 'detail',
+    sourcePage: entry.sourcePage === 'analysis' ? 'analysis' : 'detail',
     updatedAt: amount('updatedAt'),
   };
 }
 
 export function readWrongResume(storage: Storage, userId: number, key: string): WrongResumeRecord | null {
   const entry = positions.read(storage, userId)[key.trim()];
-  return isRecord(entry) ? readRecord(entry) : null;
+  return isRecord<WrongResumeRecord>(entry) ? readRecord(entry) : null;
 }
 
 /** What the patch leaves out stays as it was. A write that fails only costs the resume. */
@@ -141,34 +153,36 @@ export const readWrongResumeSkipPrompt = (storage: Storage, userId: number): boo
 export const writeWrongResumeSkipPrompt = (storage: Storage, userId: number, skip: boolean): boolean =>
   userId > 0 && safeSetStorage(storage, skipPromptKey(userId), skip ? '1' : '0');
 
-/** Of entries as they are stored, or of the rows of a list. */
-function readContext(context: Fields): WrongBrowseContext {
-  const entries = recordsOf(context['entries'])
+/** An entry as it is stored, or the row of a list that is to become one. */
+type EntryFields = FieldsOf<WrongBrowseEntry | Pick<WrongQuestionRow, 'id' | 'question_item_id' | 'qn' | 'session_id'>>;
+
+function readContext(context: FieldsOf<WrongBrowseContext>): WrongBrowseContext {
+  const entries = recordsOf<EntryFields>(context.entries)
     .map((row) => ({
-      wrongId: positiveId(row['wrongId'] || row['id']),
-      questionItemId: positiveId(row['questionItemId'] || row['question_item_id']),
-      questionNo: positiveId(row['questionNo'] || row['qn']),
-      shownNo: positiveId(row['shownNo'] || row['qn']),
-      sessionId: positiveId(row['sessionId'] || row['session_id']),
+      wrongId: positiveId(row.wrongId || row.id),
+      questionItemId: positiveId(row.questionItemId || row.question_item_id),
+      questionNo: positiveId(row.questionNo || row.qn),
+      shownNo: positiveId(row.shownNo || row.qn),
+      sessionId: positiveId(row.sessionId || row.session_id),
       typeLabel: textIn(row, 'typeLabel'),
     }))
     .filter(({ questionItemId, questionNo }) => questionItemId || questionNo);
   return {
     paperKey: textIn(context, 'paperKey'),
-    paperId: positiveId(context['paperId']),
-    tab: context['tab'] === 'special' ? 'special' : 'section',
+    paperId: positiveId(context.paperId),
+    tab: context.tab === 'special' ? 'special' : 'section',
     sectionCode: textIn(context, 'sectionCode'),
     activeType: textIn(context, 'activeType') || 'all',
     parentFilterKey: textIn(context, 'parentFilterKey'),
     entries,
     sessionIds: [...new Set(entries.map(({ sessionId }) => sessionId))].filter(Boolean),
-    updatedAt: firstNumber(context['updatedAt']),
+    updatedAt: firstNumber(context.updatedAt),
   };
 }
 
 export function readWrongBrowseContext(storage: Storage, userId: number, key: string): WrongBrowseContext | null {
-  const context = recordOf(contexts.read(storage, userId)[key.trim()]);
-  return Array.isArray(context['entries']) ? readContext(context) : null;
+  const context = recordOf<WrongBrowseContext>(contexts.read(storage, userId)[key.trim()]);
+  return Array.isArray(context.entries) ? readContext(context) : null;
 }
 
 /** `entries` are the rows that the list shows. Gives the key for the analysis page's address; empty when nothing was stored. */
