@@ -46,7 +46,8 @@ export const questionSwipeMixin = defineComponent({
   methods: {
     questionSwipeStart(event: PointsEvent) {
       const { current, blocked } = this.questionSwipeTarget;
-      const at = performance.now();
+      // When the finger came down, not when a slow phone got to it.
+      const at = event.timeStamp;
       const resting = this.questionSwipeMoving || at < this.questionSwipeRestUntil;
       if (blocked || resting || event.changedTouches[0]!.x < EDGE_PX) this.questionSwipeCancel();
       else this.questionSwipeTracker.start(event, { current, at });
@@ -57,7 +58,7 @@ export const questionSwipeMixin = defineComponent({
     async questionSwipeEnd(event: PointsEvent): Promise<void> {
       const swipe = this.questionSwipeTracker.end(event);
       const { numbers, current, blocked, previous, next } = this.questionSwipeTarget;
-      if (blocked || swipe?.mark.current !== current || performance.now() - swipe.mark.at > LONGEST_SWIPE_MS) return;
+      if (blocked || swipe?.mark.current !== current || event.timeStamp - swipe.mark.at > LONGEST_SWIPE_MS) return;
       const forward = swipe.direction === 'left';
       if (!numbers.includes(current) || current === numbers.at(forward ? -1 : 0)) return;
 
