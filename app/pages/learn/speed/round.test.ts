@@ -170,6 +170,17 @@ it('the guide comes until the learner asks it not to', async () => {
   expect(seen).toEqual([true, true, false]);
 });
 
+it('the guide also comes when the words take longer than the settings', async () => {
+  const { app, speed } = await newSpeedStudy({ guide_speed: 0 });
+  const arrive = app.network.hold('/workbook/speedSessionCreate');
+  await app.open(speed);
+  await app.pass({ seconds: 1 });
+  expect(app.text()).not.toContain('不认识的单词将自动收藏！');
+  arrive();
+  await app.settle();
+  expect(app.text()).toContain('不认识的单词将自动收藏！');
+});
+
 it('says so when nobody is logged in, and lets the learner go', async () => {
   const app = await newApp();
   app.storage.remove('token');
