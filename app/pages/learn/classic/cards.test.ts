@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import type { EntryDetailRecord } from '../../../../contract/dictionary';
 import { granted } from '../../../../server/learning/testing';
 import type { TestApp } from '../../../testing/openApp';
@@ -11,6 +11,24 @@ const DETAIL = /dict\/entries\/id/;
 const spokenIds = ({ phone }: TestApp) => phone.sounds.map(({ src }) => Number(/entry_id=(\d+)/.exec(src)?.[1]));
 
 describe('a card', () => {
+  it('still has the sounds of its group’s questions at hand after it was looked up for corrections', async () => {
+    const { app, classic } = await newStudy();
+    const { http, files } = app.phone.platform;
+    const copies = new Set<string>();
+    vi.spyOn(http, 'download').mockImplementation(({ url }) => {
+      copies.add(url);
+      return { result: Promise.resolve({ statusCode: 200, tempFilePath: url }), abort() {}, onProgress() {} };
+    });
+    vi.spyOn(files, 'info').mockResolvedValue({ size: 1000 } as Awaited<ReturnType<typeof files.info>>);
+    vi.spyOn(files, 'remove').mockImplementation(async (path) => void copies.delete(path));
+    await app.open(classic);
+    await app.pass({ seconds: 1 });
+    const atFirst = [...copies];
+    expect(atFirst).not.toEqual([]);
+    await app.pass({ seconds: 6 });
+    expect([...copies]).toEqual(expect.arrayContaining(atFirst.slice(0, 4)));
+  });
+
   it('is spoken once for each showing, as the drill settings say', async () => {
     const { app, classic, entryIds, learner } = await newStudy();
     const { entry, senses } = (await learner.get<EntryDetailRecord>(`/dict/entries/id/${entryIds[0]}`)).data;

@@ -7,7 +7,7 @@ import { readErrorMessage } from '../../../utils/learning/task/errorMessage';
 import { recordsOf, wordIn } from '../../../utils/records/fields';
 import { queueWordAutoPlay, type SoundingRound } from './cardAudio';
 import { type CollectingRound, hideFavToast, refreshCollected } from './favorites';
-import { type PreparingRound, scheduleClassicBackgroundAssets } from './preparation';
+import { fetchPreparedGroup, type PreparingRound, scheduleClassicBackgroundAssets } from './preparation';
 import {
   captureClassicLoadIdentity,
   type ClassicLoadIdentity,
@@ -134,5 +134,6 @@ export async function refreshCard(round: CardRound, mayApply: () => boolean): Pr
   round.taskAssets?.details.set(word.id, detail);
   show(round, buildClassicCard(detail, word.id, round));
   audioPrefetchCache.clear();
+  void fetchPreparedGroup(round);
   return true;
 }

@@ -147,7 +147,14 @@ async function prepareCurrentGroup(
     );
     await followAnswer(preparation, response);
   }
-  if (preparation.status !== 'ready') return;
+  await fetchPreparedGroup(round);
+}
+
+/** The questions of the group, if they are made, with the first sounds. Also after those sounds were given up. */
+export async function fetchPreparedGroup(round: PreparingRound): Promise<void> {
+  const preparation = round.groupPreparation;
+  if (preparation?.status !== 'ready') return;
+  const { request, token } = preparation;
   const isCurrent = () =>
     round.groupPreparation === preparation && round.pageVisible && isOfCurrentGroup(round, preparation);
   const wantsAudio = () => round.pageVisible || round.bundleTransfer === token;
