@@ -15,12 +15,13 @@ export default defineConfig({
   // A road that sometimes fails has a fault to be found.
   retries: 0,
   forbidOnly: true,
-  timeout: 150_000,
-  expect: { timeout: 15_000 },
+  // Generous, so that a busy or slow machine comes to the end of a road, too. They cost time only where something is broken.
+  timeout: 300_000,
+  expect: { timeout: 60_000 },
   reporter: 'list',
   use: {
     launchOptions: launchOptions(),
-    actionTimeout: 20_000,
+    actionTimeout: 60_000,
     screenshot: 'only-on-failure',
     trace: { mode: 'retain-on-failure', screenshots: false },
   },

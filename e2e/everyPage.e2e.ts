@@ -82,12 +82,21 @@ function watch(phone: Page): { faults: string[]; open(address: string): Promise<
       underWay.clear();
       await phone.locator('[data-route]:not([data-route="pages/splash/index"])').first().waitFor({ state: 'attached' });
       moved();
-      await expect
-        .poll(() => underWay.size === 0 && Date.now() - lastMoveAt > QUIET_MS, { intervals: [50] })
-        .toBe(true);
+      const isReady = async (): Promise<boolean> => {
+        if (underWay.size > 0 || Date.now() - lastMoveAt < QUIET_MS) return false;
+        const lastMove = lastMoveAt;
+        // What came last may not be drawn yet, or lead to further requests.
+        await phone.evaluate(nextFrames);
+        return (await phone.evaluate(topPageHasText)) && lastMoveAt === lastMove;
+      };
+      await expect.poll(isReady, { message: `${address} leads to a page with text`, intervals: [50] }).toBe(true);
     },
   };
 }
+
+/** Runs in the browser. Pages that only lead on to another are blank. */
+const topPageHasText = (): boolean =>
+  Boolean([...document.querySelectorAll<HTMLElement>('[data-route]:not([inert])')].at(-1)?.innerText.trim());
 
 /** Runs in the browser, until it has drawn what was changed. */
 const nextFrames = (): Promise<unknown> =>

@@ -1,8 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { ScoreDetail } from '../contract/exam/results';
 import type { ExamSessionRecord, SessionQuestions } from '../contract/exam/session';
-import { pageOn } from './kit/browser';
-import { startDevApp } from './kit/devApp';
+import { openOnIPhone, startDevApp } from './kit/devApp';
 import { expect, test } from './kit/fixtures';
 import { openAt } from './kit/install';
 import { enterSection, examPage, handIn, jumpToQuestion } from './steps/paper';
@@ -49,7 +48,7 @@ test('a paper is sat from its grammar over the reading pages and its recordings 
 
   const listening = await enter('listen-main');
   await listening.getByRole('radio', { name: /たまごと\sパン/ }).click();
-  await expect(listening.getByText(/00:0[3-9]/)).toBeVisible({ timeout: 15_000 });
+  await expect(listening.getByText(/00:0[3-9]/)).toBeVisible();
   await openAt(phone, address('listen-main', 'listening'));
   await enter('listen-main');
   await listening.getByText('音频播放中...').waitFor();
@@ -72,8 +71,8 @@ test('a paper is sat from its grammar over the reading pages and its recordings 
   expect(score.section_scores.at(-1)).toMatchObject({ section_code: 'listening', score: 2.5 });
 });
 
-for (const device of ['', 'ios']) {
-  test(`a sentence is heard whole and without the next, slowly and fast ${device && 'on an iPhone'}`, async ({
+for (const isOnIPhone of [false, true]) {
+  test(`a sentence is heard whole and without the next, slowly and fast${isOnIPhone ? ' on an iPhone' : ''}`, async ({
     learner,
     install,
     walk,
@@ -82,11 +81,10 @@ for (const device of ['', 'ios']) {
     const { session_id } = await learner.post<ExamSessionRecord>('/practice/sessionStart', subject);
     const { list } = await learner.get<SessionQuestions>('/practice/sessionQuestions', { session_id });
     const [sentence, next] = list[0]!.audio_segments!.slice(5);
-    const phone = await learner.newPhone({}, device ? await startDevApp(walk, install.address) : undefined);
+    const phone = await learner.newPhone({}, isOnIPhone ? await startDevApp(walk, install.address) : undefined);
     await watchSounds(phone);
     const query = new URLSearchParams({ ...subject, paper_id: '51', session_id: `${session_id}`, question_no: '44' });
-    await phone.goto(`/?${device && `device=${device}&`}open=/pages/exam/listen-intensive?${query}`);
-    const page = pageOn(phone, 'pages/exam/listen-intensive');
+    const page = await (isOnIPhone ? openOnIPhone : openAt)(phone, `/pages/exam/listen-intensive?${query}`);
     const rate = page.getByRole('button', { name: '调整播放倍速' });
 
     for (const shown of ['2×', '0.75×']) {

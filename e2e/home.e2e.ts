@@ -37,6 +37,7 @@ test('the shelf follows a swipe and the server, and the week becomes a poster, f
   await figures.waitFor();
   await phone.goBack();
   await expect(card('N3')).toBeInViewport({ ratio: 1 });
-  await phone.waitForTimeout(400);
+  // By the clock of the phone, on which a swipe would count as ended by then.
+  await phone.evaluate(() => new Promise((resolve) => setTimeout(resolve, 400)));
   expect(currentId()).toBe(catalogueBook(house, 'n3'));
 });

@@ -49,7 +49,7 @@ test('behind a proxy a learner logs in, hears an article, records a take and upl
   const sound = phone.waitForResponse(/\/api\/listen\/media\/.+\.mp3$/);
   await article.getByRole('button', { name: '播放', exact: true }).click();
   expect((await sound).status()).toBe(206);
-  await expect(article.locator('li[aria-current]#sent-1')).toBeVisible({ timeout: 30_000 });
+  await expect(article.locator('li[aria-current]#sent-1')).toBeVisible();
 
   await phone.goto('/');
   const card = await openWord(phone, '傘');

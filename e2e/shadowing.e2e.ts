@@ -50,7 +50,7 @@ test('a dialogue is heard line by line, spoken after, and found again on the tab
   await player.getByText('录音中').waitFor();
   for (let step = 0; step < 3; step += 1) await tap(/^倍速/);
   await tap('播放');
-  await expect.poll(async () => (await heardOn(phone)).length, { timeout: 30_000 }).toBeGreaterThanOrEqual(3);
+  await expect.poll(async () => (await heardOn(phone)).length).toBeGreaterThanOrEqual(3);
   await tap('停止跟读录音');
   const [first, second, third] = (await heardOn(phone)) as [Heard, Heard, Heard];
   // Between what was heard lies nothing but silence: no line has lost its first or its last sound.
@@ -92,12 +92,16 @@ for (const by of ['finger', 'mouse'] as const) {
     const before = (await mini.boundingBox())!;
     await drag(phone, by, mini, -100, -300);
     await expect.poll(() => mini.boundingBox()).toMatchObject({ x: before.x - 100, y: before.y - 300 });
+    const words = page.getByRole('dialog', { name: '生词本' });
+    // The mini player is deaf for a moment after a drag, and what it opens folds by itself when nobody touches it.
     await expect(async () => {
-      if (await mini.isVisible()) await mini.getByRole('button', { name: '展开完整播放器' }).click();
-      await page.getByRole('button', { name: '打开生词本' }).click({ timeout: 5000 });
-    }).toPass();
+      if (await words.isVisible()) return;
+      const name = (await mini.isVisible()) ? '展开完整播放器' : '打开生词本';
+      await page.getByRole('button', { name }).click({ timeout: 5000 });
+      await expect(words).toBeVisible({ timeout: 100 });
+    }).toPass({ intervals: [100] });
 
-    await drag(phone, by, page.getByRole('dialog', { name: '生词本' }).locator('header'), 0, -100);
+    await drag(phone, by, words.locator('header'), 0, -100);
     await expect(pageOn(phone, 'pages/listen/article-vocab')).toContainText('共 14 个生词');
   });
 }

@@ -99,6 +99,8 @@ test("a text that meets no network and a picture reach the operator once, whose 
   await expect(chat.getByText('留言已收到')).toHaveCount(2);
   expect(install.operator('support', 'list')).toMatch(/^2 .*什么时候发货\n3 .*\/uploads\/.*\n$/);
 
+  // An open chat would show the answer at once, and it would be read.
+  await phone.goto('about:blank');
   install.operator('support', 'answer', '2', '明天上午寄出');
   await openAt(phone, '/pages/shop/home');
   await tap(phone, '联系客服，1条未读客服消息');

@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import { pageOn } from './kit/browser';
-import { startDevApp } from './kit/devApp';
+import { openOnIPhone, startDevApp } from './kit/devApp';
 import { drag } from './kit/drag';
 import { expect, test } from './kit/fixtures';
 import { openAt } from './kit/install';
@@ -33,17 +33,24 @@ test('a video is watched, spoken after and looped, and stretch and take outlive 
   const page = await openVideo(phone);
   const tap = tapOn(page);
   await tap('播放第 5 句');
-  await expect(page.locator('#sub-5 button[aria-current]')).toBeVisible({ timeout: 15_000 });
-  expect(await videoOn(page)).toMatchObject({ paused: false, shown: true });
+  // It does not wait for a slow machine, which may find it some lines further.
+  await expect(page.locator(':is(#sub-5, #sub-5 ~ *) button[aria-current]')).toBeVisible();
+  await expect.poll(() => videoOn(page)).toMatchObject({ paused: false, shown: true });
 
-  // While it plays, its picture is bare until a touch.
+  // While it plays, its picture is bare until a touch, and soon after it.
   const fullScreen = page.getByRole('button', { name: '全屏播放' });
-  await expect(fullScreen.locator('..')).toHaveCSS('opacity', '0');
-  await page.getByRole('button', { name: '暂停画面' }).tap();
-  await fullScreen.click();
+  const buttons = fullScreen.locator('..');
+  await expect(buttons).toHaveCSS('opacity', '0');
+  await expect(async () => {
+    if (await isFullScreen(phone)) return;
+    const isBare = await buttons.evaluate((box) => getComputedStyle(box).pointerEvents === 'none');
+    if (isBare) await page.getByRole('button', { name: '暂停画面' }).tap();
+    await fullScreen.click({ timeout: 2500 });
+  }).toPass();
   await expect.poll(() => isFullScreen(phone)).toBe(true);
   await phone.evaluate(() => document.exitFullscreen());
   await page.getByRole('button', { name: '暂停画面' }).press('Enter');
+  await expect.poll(() => videoOn(page)).toMatchObject({ paused: true });
   const { time } = await videoOn(page);
   await tap('分享视频');
   await expect(page.locator('video')).toHaveCount(0);
@@ -62,7 +69,7 @@ test('a video is watched, spoken after and looped, and stretch and take outlive 
   await tapLoop('开始跟读录音');
   await tapLoop('播放');
   const seeks = await watchSeeks(loop);
-  await expect.poll(async () => (await seeks.jsonValue()).length, { timeout: 30_000 }).toBeGreaterThanOrEqual(3);
+  await expect.poll(async () => (await seeks.jsonValue()).length).toBeGreaterThanOrEqual(3);
   const saved = install.house.db.prepare('SELECT media_id, a_ms FROM listen_ab_setting').get() as Record<
     string,
     number
@@ -85,15 +92,14 @@ test('on iOS the frame guard locks and lets go, twice, and hiding the app leaves
 }) => {
   const phone = await learner.newPhone({}, await startDevApp(walk, install.address));
   const { list } = await learner.get<{ list: { id: number }[] }>('/listen/videos');
-  await phone.goto(`/?device=ios&open=${encodeURIComponent(`/pages/listen/video?id=${list[0]!.id}`)}`);
-  const page = pageOn(phone, 'pages/listen/video');
+  const page = await openOnIPhone(phone, `/pages/listen/video?id=${list[0]!.id}`);
   const isLocked = () =>
     page.locator('[data-video-container]').evaluate((box) => Object.hasOwn(box, 'getBoundingClientRect'));
   const ways = [() => document.exitFullscreen(), () => void dispatchEvent(new Event('pagehide'))];
   for (const leave of ways) {
     await tapOn(page)('全屏播放');
     await expect.poll(() => isFullScreen(phone)).toBe(true);
-    expect(await isLocked()).toBe(true);
+    await expect.poll(isLocked).toBe(true);
     await phone.evaluate(leave);
     await expect.poll(() => isFullScreen(phone)).toBe(false);
     await phone.evaluate(() => dispatchEvent(new Event('pageshow')));

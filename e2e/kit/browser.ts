@@ -16,6 +16,14 @@ const PHONE: BrowserContextOptions = {
   serviceWorkers: 'block',
 };
 
+/** So many times slower than this machine, to find what depends on being quick: `SLOW=6 npm run e2e`. */
+const SLOWNESS = Number(process.env['SLOW'] ?? 1);
+
+async function slowDown(page: Page): Promise<void> {
+  const browser = await page.context().newCDPSession(page);
+  await browser.send('Emulation.setCPUThrottlingRate', { rate: SLOWNESS });
+}
+
 /** One road from its first page to its end. What it opened is closed behind it. */
 export class Walk {
   readonly #closers: (() => Promise<unknown>)[] = [];
@@ -34,6 +42,7 @@ export class Walk {
     const context = await this.browser!.newContext({ ...PHONE, ...options });
     this.afterwards(() => context.close());
     const page = await context.newPage();
+    if (SLOWNESS > 1) await slowDown(page);
     await page.goto(address);
     return page;
   }

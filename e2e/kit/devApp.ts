@@ -1,8 +1,9 @@
+import { expect, type Locator, type Page } from '@playwright/test';
 import { once } from 'node:events';
 import { createServer, type IncomingMessage, request, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { createServer as createVite, type ViteDevServer } from 'vite';
-import type { Walk } from './browser';
+import { pageOn, type Walk } from './browser';
 
 /** One for all roads; it ends with the process. */
 let vite: Promise<ViteDevServer> | undefined;
@@ -24,6 +25,20 @@ export async function startDevApp(walk: Walk, backEnd?: string): Promise<string>
     app.closeAllConnections();
   });
   return `http://127.0.0.1:${(app.address() as AddressInfo).port}/`;
+}
+
+/**
+ * Starts it at a page's address on a simulated iPhone. Here the code of a page comes in hundreds of files: a busy machine may take longer for them
+ * than the app waits, which then stays on the first tab. At the next start they are ready.
+ */
+export async function openOnIPhone(phone: Page, address: string): Promise<Locator> {
+  const page = pageOn(phone, address.slice(1).split('?')[0]!);
+  await expect(async () => {
+    await phone.goto(`/?device=ios&open=${address}`);
+    await page.or(phone.getByText('页面打开失败')).first().waitFor();
+    expect(await page.isVisible()).toBe(true);
+  }).toPass();
+  return page;
 }
 
 /** For a script, which would otherwise never end. */

@@ -32,7 +32,7 @@ export function openFromFirstTab(phone: Page, address: string): Promise<number> 
     const startedAt = performance.now();
     firstTab._vnode.component.proxy.go(url);
     while (!document.querySelector(page)) {
-      if (performance.now() - startedAt > 1000) return NaN;
+      if (performance.now() - startedAt > 10_000) return NaN;
       await new Promise((resolve) => setTimeout(resolve));
     }
     await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
@@ -44,7 +44,7 @@ export async function backToFirstTab(phone: Page): Promise<void> {
   const firstTab = pageOn(phone, 'pages/index/index');
   for (let tries = 0; tries < 5 && !(await firstTab.count()); tries += 1) {
     await phone.keyboard.press('Escape');
-    await phone.waitForTimeout(30);
+    await phone.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve))));
   }
   if (!(await firstTab.count())) await openAt(phone, '/pages/index/index');
 }

@@ -177,7 +177,7 @@ export async function checkPointsLog(week: Week): Promise<void> {
   await expect(async () => {
     await rows.last().scrollIntoViewIfNeeded();
     await expect(page.getByText('没有更多了')).toBeVisible({ timeout: 1000 });
-  }).toPass({ timeout: 30_000 });
+  }).toPass();
 
   let balance = 0;
   const logged = (await rows.allInnerTexts()).reverse().map((row) => {

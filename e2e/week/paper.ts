@@ -20,7 +20,7 @@ const turnTo = (page: Locator, no: number): Promise<void> =>
   expect(async () => {
     if (await page.getByText(`第 ${no - 1} 题`).isVisible()) await tap(page, '下一题');
     await expect(page.getByText(`第 ${no} 题`)).toBeVisible({ timeout: 100 });
-  }).toPass({ timeout: 30_000 });
+  }).toPass();
 
 /** The first questions of every section, up to the listening; then the score. */
 export async function sitPaper(week: Week): Promise<void> {
