@@ -6,6 +6,8 @@ import { openAt } from './kit/install';
 test('the first question of a group sounds from a copy that was fetched ahead', async ({ install, learner, phone }) => {
   const book = catalogueBook(install.house, 'n5');
   await learner.post('/study_setting/save', { daily_goal: 1, guide_classic_errorbook: 1 });
+  // A look for corrections, at which the copies are fetched anew, could fall into the very moment of the question.
+  await phone.route('**/dict_entry/contentRevision?**', (route) => route.abort());
   const fetched: string[] = [];
   phone.on('request', (request) => request.url().includes('/speech/clip/') && fetched.push(request.resourceType()));
   const isFetched = phone.waitForEvent('requestfinished', (request) => request.url().includes('/speech/clip/'));
