@@ -6,7 +6,7 @@ import { validateIllustrations } from '../../../app/utils/exam/questions/illustr
 import { sanitizeExamHtml } from '../../../app/utils/exam/richText/sanitizeExamHtml';
 import { pageForSessionQuestion } from '../../../app/utils/exam/routing/answeringPages';
 import { resolveLogicalSection } from '../../../app/utils/exam/routing/examSections';
-import { validateSourceAnalysisSnapshot } from '../../../app/utils/exam/snapshots/sourceAnalysis';
+import { validateSourceAnalysisSnapshot } from '../../../app/pages/exam/analysis/sourceAnalysis';
 import { type ExamFamily, examTypeOf } from '../../../contract/exam/examTypes';
 import { normalizeSectionKind } from '../../../contract/exam/sections';
 import { type Question, questionsOf } from '../../../server/exam/bank/question';

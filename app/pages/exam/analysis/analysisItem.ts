@@ -2,7 +2,7 @@ import type { ScoredQuestion } from '../../../../contract/exam/results';
 import { firstNumber, hasField } from '../../../utils/exam/questions/itemFields';
 import { formatAnswerForDisplay } from '../../../utils/exam/questions/questionOptions';
 import { originalOptionLabel, readOptionLabelFields } from '../../../utils/exam/snapshots/optionLabels';
-import { type SourceAnalysisCheck, validateSourceAnalysisSnapshot } from '../../../utils/exam/snapshots/sourceAnalysis';
+import { type SourceAnalysisCheck, validateSourceAnalysisSnapshot } from './sourceAnalysis';
 import { type FieldsOf, recordsOf, textIn, wordIn } from '../../../utils/records/fields';
 import type { AnalysisRow } from './analysisRows';
 

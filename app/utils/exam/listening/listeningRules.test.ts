@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import { type SourceFigureCheck, sourceFigureAssetUrl } from '../figures/sourceFigureContract';
 import { normalizeSessionQuestions } from '../questions/examQuestion';
-import { validateSpecialListeningSet } from './drillCheck';
-import { illustrationsBesideFigures } from './illustrationOverrides';
+import { validateSpecialListeningSet } from '../../../pages/exam/listen/drillCheck';
+import { illustrationsBesideFigures } from '../../../pages/exam/listen/illustrationOverrides';
 import { listeningProblemLabel } from './listeningLabels';
 
 const MIXED = 'mixed_audio_groups_480_to_600_seconds';

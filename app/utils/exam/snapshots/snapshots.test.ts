@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { normalizeQuestionExplanation } from '../explanation/questionExplanation';
 import { originalOptionLabel, readOptionLabelFields } from './optionLabels';
-import { validateSourceAnalysisSnapshot } from './sourceAnalysis';
+import { validateSourceAnalysisSnapshot } from '../../../pages/exam/analysis/sourceAnalysis';
 import { readSourceFigureFields } from './sourceFigureFields';
 
 const digest = 'a'.repeat(64);

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { createFakePhone } from '../../../../platform/fake/fakePlatform';
-import { planWrongResume } from './planWrongResume';
+import { planWrongResume } from '../../../pages/exam/wrong-paper-detail/planWrongResume';
 import {
   clearWrongResume,
   decodeTitleParam,

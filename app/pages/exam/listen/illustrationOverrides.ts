@@ -1,8 +1,8 @@
 import { illustrationOriginAllowList } from '../../../config';
-import { sourceFigureAssetUrl, type SourceFigureCheck } from '../figures/sourceFigureContract';
-import { imagesOf } from '../figures/sourceFigureLoad';
-import type { ExamQuestion } from '../questions/examQuestion';
-import { illustrationUrl, STORAGE_FOLDER, validateIllustrations } from '../questions/illustrations';
+import { sourceFigureAssetUrl, type SourceFigureCheck } from '../../../utils/exam/figures/sourceFigureContract';
+import { imagesOf } from '../../../utils/exam/figures/sourceFigureLoad';
+import type { ExamQuestion } from '../../../utils/exam/questions/examQuestion';
+import { illustrationUrl, STORAGE_FOLDER, validateIllustrations } from '../../../utils/exam/questions/illustrations';
 
 interface Picture {
   attachmentId: number;

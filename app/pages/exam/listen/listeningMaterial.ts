@@ -1,10 +1,10 @@
 import type { ExamSessionRecord, ReviewListeningMaterial } from '../../../../contract/exam/session';
 import { practiceApi } from '../../../api/practiceApi';
-import { type FieldsOf, recordOf, textIn } from '../../records/fields';
-import { errorCodeOf } from '../examErrors';
-import { type ExamQuestion, normalizeSessionQuestions } from '../questions/examQuestion';
-import { isListeningQuestion } from '../questions/listeningAudio';
-import { adaptLegacyListeningUnit } from './segments';
+import { type FieldsOf, recordOf, textIn } from '../../../utils/records/fields';
+import { errorCodeOf } from '../../../utils/exam/examErrors';
+import { type ExamQuestion, normalizeSessionQuestions } from '../../../utils/exam/questions/examQuestion';
+import { isListeningQuestion } from '../../../utils/exam/questions/listeningAudio';
+import { adaptLegacyListeningUnit } from '../../../utils/exam/listening/segments';
 
 /** The question that the intensive page was opened for. Subject and drill may know it by its number alone. */
 export interface ListeningEntry {

@@ -1,8 +1,8 @@
 import { listeningDrill } from '../../../../contract/exam/listeningDrill';
-import { listOf } from '../../records/fields';
-import type { ExamQuestion } from '../questions/examQuestion';
-import { codeOf } from '../questions/itemFields';
-import { type ListeningUnit, normalizeListeningUnit } from '../questions/listeningUnit';
+import { listOf } from '../../../utils/records/fields';
+import type { ExamQuestion } from '../../../utils/exam/questions/examQuestion';
+import { codeOf } from '../../../utils/exam/questions/itemFields';
+import { type ListeningUnit, normalizeListeningUnit } from '../../../utils/exam/questions/listeningUnit';
 
 const BAD_METADATA = 'special_listening_track_metadata_unavailable';
 const DUPLICATE = 'special_listening_duplicate_track';

@@ -1,11 +1,11 @@
 import type { TextRange } from '../../../../contract/exam/paper';
 import type { ScoredQuestion } from '../../../../contract/exam/results';
 import type { SourceAnalysisSnapshot } from '../../../../contract/exam/snapshots';
-import { type FieldsOf, listOf, recordOf } from '../../records/fields';
-import { isWholeFrom } from '../../records/numbers';
-import { hasField } from '../questions/itemFields';
-import { escapeHtml } from '../richText/htmlTags';
-import { examHtmlToText, sanitizeExamHtml } from '../richText/sanitizeExamHtml';
+import { type FieldsOf, listOf, recordOf } from '../../../utils/records/fields';
+import { isWholeFrom } from '../../../utils/records/numbers';
+import { hasField } from '../../../utils/exam/questions/itemFields';
+import { escapeHtml } from '../../../utils/exam/richText/htmlTags';
+import { examHtmlToText, sanitizeExamHtml } from '../../../utils/exam/richText/sanitizeExamHtml';
 import {
   hasExactKeys,
   isDigest,
@@ -14,7 +14,7 @@ import {
   sameJson,
   type SnapshotOwner,
   type SnapshotStatus,
-} from './snapshotOwner';
+} from '../../../utils/exam/snapshots/snapshotOwner';
 
 export interface SourceAnalysisCheck {
   sourceAnalysisStatus: SnapshotStatus;

@@ -1,5 +1,5 @@
-import { positiveId } from '../../records/positiveId';
-import type { WrongResumeRecord } from './wrongResume';
+import { positiveId } from '../../../utils/records/positiveId';
+import type { WrongResumeRecord } from '../../../utils/exam/wrongBook/wrongResume';
 
 /** What the plan reads of a row of the error book. */
 interface WrongListRow {
