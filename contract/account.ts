@@ -56,8 +56,25 @@ export interface TodayTask {
   quiz_count: number;
 }
 
+/** The request to have the account deleted, which an operator answers. */
+export interface DeletionRequest {
+  id: number;
+  status: 'pending';
+}
+
 export interface LoginAnswer {
   userinfo: UserRecord & { token: string };
+}
+
+/** Good for one try. */
+export interface AppleChallenge {
+  challenge_id: string;
+  nonce: string;
+}
+
+/** Of a WeChat account that nobody has: it is to be bound to a number first. */
+export interface BindRequired {
+  bind_required: 1;
 }
 
 export interface UserIndexAnswer {

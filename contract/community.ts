@@ -36,6 +36,23 @@ export interface CommunityNoteRecord extends NoteText {
   me: { liked: Flag; favorited: Flag };
 }
 
+/** A question or an answer that was just sent. */
+export interface SentPost {
+  id: number;
+  audit_status: 'approved';
+}
+
+/** After a tap on a heart. */
+export interface LikeMark {
+  liked: Flag;
+  like_count: number;
+}
+
+/** After a tap on a star. */
+export interface FavoriteMark {
+  favorited: Flag;
+}
+
 export interface NoteComment {
   id: number;
   content: string;

@@ -16,6 +16,10 @@ export interface NotificationRow {
   createtime: number;
 }
 
+export interface DeletedMessages {
+  affected: number;
+}
+
 export interface UnreadCounts {
   total: number;
   by_category: Record<NotificationCategory, number>;

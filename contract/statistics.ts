@@ -25,19 +25,21 @@ export interface LearningCalendarMonth {
   history_status: 'complete';
 }
 
+export interface LearningToday {
+  date: string;
+  /** Exam questions. */
+  answered: number;
+  right: number;
+  /** Of those answered, how many are in papers that are not handed in yet: they are neither right nor wrong. */
+  waiting: number;
+  /** Of the others; `null` while there are none. */
+  accuracy: number | null;
+  /** `today_done`: the words learned and reviewed today, in whichever book. */
+  plan: TodayPlan & { today_done: number };
+}
+
 export interface LearningTodaySummary {
-  today: {
-    date: string;
-    /** Exam questions. */
-    answered: number;
-    right: number;
-    /** Of those answered, how many are in papers that are not handed in yet: they are neither right nor wrong. */
-    waiting: number;
-    /** Of the others; `null` while there are none. */
-    accuracy: number | null;
-    /** `today_done`: the words learned and reviewed today, in whichever book. */
-    plan: TodayPlan & { today_done: number };
-  };
+  today: LearningToday;
 }
 
 export const LEARNING_HOME_TIP = 'learning_home';

@@ -31,6 +31,11 @@ export interface SupportHistory {
   read_cursor: number;
 }
 
+export interface SupportReadAnswer extends SupportUnread {
+  /** Messages that are read only now. */
+  affected: number;
+}
+
 export interface SupportUnread {
   unread_count: number;
   latest_reply_time: number;

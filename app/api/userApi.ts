@@ -7,28 +7,21 @@ import { workbookApi } from './workbookApi';
 /** What a text message with a code is asked for. */
 export type SmsEvent = 'mobilelogin' | 'resetpwd' | 'changepwd' | 'bind';
 
-/** The record that every successful login answers with. */
-export interface LoginAnswer {
-  userinfo?: Record<string, unknown>;
-  bind_required?: unknown;
-}
-
 const wechat = { platform: 'wechat', apptype: 'app' } as const;
 
 /** Account: logging in, profile, bindings, devices. */
 export const userApi = {
   sendSms: (mobile: string, event: SmsEvent = 'mobilelogin') => apiPost('/sms/send', { mobile, event }),
-  mobileLogin: (mobile: string, captcha: string) => apiPost<LoginAnswer>('/user/mobilelogin', { mobile, captcha }),
-  passwordLogin: (account: string, password: string) =>
-    apiPost<LoginAnswer>('/user/login', { account, password }, { silent: true }),
+  mobileLogin: (mobile: string, captcha: string) => apiPost('/user/mobilelogin', { mobile, captcha }),
+  passwordLogin: (account: string, password: string) => apiPost('/user/login', { account, password }, { silent: true }),
   resetPassword: (mobile: string, captcha: string, newpassword: string) =>
     apiPost('/user/resetpwd', { type: 'mobile', mobile, captcha, newpassword }),
   setPasswordBySms: (captcha: string, newpassword: string) => apiPost('/user/setpwd', { captcha, newpassword }),
-  appleChallenge: () => apiPost<Parameters>('/user/applechallenge'),
+  appleChallenge: () => apiPost('/user/applechallenge'),
   appleLogin: (challenge_id: string, identity_token: string) =>
-    apiPost<LoginAnswer>('/user/applelogin', { challenge_id, identity_token }),
+    apiPost('/user/applelogin', { challenge_id, identity_token }),
   wechatLogin: (code: string, { mobile = '', captcha = '' } = {}) =>
-    apiPost<LoginAnswer>('/user/wechatlogin', {
+    apiPost('/user/wechatlogin', {
       code,
       ...wechat,
       ...(mobile && { mobile }),

@@ -1,6 +1,6 @@
 import type { FastifyRequest } from 'fastify';
 import { Type } from 'typebox';
-import type { LoginAnswer, LoginType, UserIndexAnswer } from '../../contract/account';
+import type { BindRequired, LoginAnswer, LoginType, UserIndexAnswer } from '../../contract/account';
 import { networkOf } from '../http/network';
 import type { Routes } from '../http/routes';
 import { pageQuery, sliceOf } from '../http/paging';
@@ -182,7 +182,7 @@ export const accountRoutes: Routes = (api, house) => {
         }),
       },
     },
-    async (request) => {
+    async (request): Promise<LoginAnswer | BindRequired> => {
       const { code, mobile, captcha } = request.body;
       const id = await guess(request, (network) =>
         thirdAccounts.forWechat(code, mobile && captcha ? { mobile, captcha, network } : undefined),

@@ -1,3 +1,4 @@
+import type { AppleChallenge } from '../../contract/account';
 import { randomBytes } from 'node:crypto';
 import { jwtVerify } from 'jose';
 import { seconds, type Clock } from '../clock';
@@ -68,7 +69,7 @@ export class ThirdAccounts {
     return !!this.#bound.get(id, provider);
   }
 
-  challengeApple(address: string): { challenge_id: string; nonce: string } {
+  challengeApple(address: string): AppleChallenge {
     if (!this.providers.apple) throw new Refusal('apple_service_unavailable');
     const now = seconds(this.clock);
     const lately = this.db

@@ -7,7 +7,7 @@ import { businessDay } from '../clock';
 import { jlptPaperText, sitExam, testPapers } from '../exam/testExam';
 import { frameCatalog, framePicture } from '../frames/catalog';
 import { type TestLearner, testServer } from '../testing';
-import type { AchievementRow } from './achievements';
+import type { AchievementRow } from '../../contract/achievement';
 import { achievementCatalog, readAchievements } from './catalog';
 
 const listOf = async (learner: TestLearner) =>

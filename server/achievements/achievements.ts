@@ -1,19 +1,10 @@
+import type { AchievementRow } from '../../contract/achievement';
 import { inTransaction, type Db } from '../database/database';
 import { frameNamed } from '../frames/catalog';
 import type { Frames } from '../frames/frames';
 import type { Points } from '../points/points';
 import { type Achievement, achievementCatalog } from './catalog';
 import type { AchievementRule, Measures } from './rules';
-
-export interface AchievementRow {
-  id: number;
-  title: string;
-  description: string;
-  reward_badge: string;
-  is_unlocked: 0 | 1;
-  progress: number;
-  rule_json: { type: AchievementRule; target: number };
-}
 
 /** Worked out from the learner's records whenever they are asked for. One is unlocked once its reward stands in the ledger: for good. */
 export class Achievements {

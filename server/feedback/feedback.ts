@@ -1,3 +1,4 @@
+import type { DeletionRequest } from '../../contract/account';
 import { seconds, type Clock } from '../clock';
 import { inTransaction, type Db } from '../database/database';
 import { addOnce } from '../database/repeats';
@@ -37,7 +38,7 @@ export class Feedback {
   }
 
   /** One request is open at a time. Asked again after an answer, it is a new one, for the operator to see. */
-  requestDeletion(userId: number): { id: number; status: 'pending' } {
+  requestDeletion(userId: number): DeletionRequest {
     const id = inTransaction(this.db, () => {
       const open = this.deletionRequests().find((request) => request.user_id === userId);
       if (open && !open.answered) return open.id;

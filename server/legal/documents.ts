@@ -1,3 +1,4 @@
+import type { PublishedProtocol } from '../../contract/site';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { projectFolder } from '../settings';
@@ -14,7 +15,7 @@ type DocumentKey = keyof typeof documents;
 export const documentPage = (key: DocumentKey): Promise<string> =>
   readFile(join(projectFolder, 'public/static/legal', documents[key].file), 'utf8');
 
-export async function publishedDocument(key: DocumentKey) {
+export async function publishedDocument(key: DocumentKey): Promise<PublishedProtocol> {
   const content = /<body[^>]*>(.*)<\/body>/s.exec(await documentPage(key))?.[1] ?? '';
   return { key, category: 'app_protocol', title: documents[key].title, content };
 }

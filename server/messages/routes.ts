@@ -1,5 +1,5 @@
 import { Type } from 'typebox';
-import { MAX_DELETED_MESSAGES, notificationCategories } from '../../contract/message';
+import { type DeletedMessages, MAX_DELETED_MESSAGES, notificationCategories } from '../../contract/message';
 import { pageQuery, sliceOf } from '../http/paging';
 import type { Routes } from '../http/routes';
 
@@ -30,7 +30,7 @@ export const messageRoutes: Routes = (api, { notifications, messageSettings, rem
   api.post(
     '/notification/delete',
     { schema: { body: Type.Object({ ids: Type.Array(Type.Integer(), { maxItems: MAX_DELETED_MESSAGES }) }) } },
-    async ({ learner, body }) => ({ affected: notifications.remove(learner.id, body.ids) }),
+    async ({ learner, body }): Promise<DeletedMessages> => ({ affected: notifications.remove(learner.id, body.ids) }),
   );
 
   api.get('/notification/settingGet', async ({ learner }) => ({

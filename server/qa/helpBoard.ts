@@ -1,6 +1,7 @@
 import {
   MAX_POST_PICTURES,
   postLimits,
+  type FavoriteMark,
   type QaAnswer,
   type QaQuestion,
   type QaQuestionDetail,
@@ -128,9 +129,9 @@ export class HelpBoard {
     return toggleLike(this.db, 'qa_answer_like', id, userId);
   }
 
-  toggleFavorite(userId: number, id: number) {
+  toggleFavorite(userId: number, id: number): FavoriteMark {
     this.#mustExist(id);
-    return { favorited: Number(toggleMark(this.db, 'qa_favorite', id, userId).set) };
+    return { favorited: toggleMark(this.db, 'qa_favorite', id, userId).set ? 1 : 0 };
   }
 
   /** The mark may move to another answer; the points are given once a question. Answers how many were given now. */

@@ -1,4 +1,5 @@
 import { Type } from 'typebox';
+import type { SentPost } from '../../contract/community';
 import { qaTags } from '../community/files';
 import { AnyId } from '../community/posts';
 import { pageQuery, sliceOf } from '../http/paging';
@@ -9,7 +10,7 @@ const ById = Type.Object({ id: AnyId });
 const Draft = Type.Object({ title: Text, content: Text, tag_id: AnyId, images: Type.String({ default: '[]' }) });
 
 const config = { publishes: true };
-const published = (id: number) => ({ id, audit_status: 'approved' });
+const published = (id: number): SentPost => ({ id, audit_status: 'approved' });
 
 export const qaRoutes: Routes = (api, { helpBoard }) => {
   api.get('/qa/tagList', async () => ({ list: qaTags }));

@@ -1,9 +1,12 @@
 import { Type } from 'typebox';
+import type { ReportMeta } from '../../contract/report';
 import type { Routes } from '../http/routes';
 import { reportReasons, reportTargets } from './reports';
 
 export const reportRoutes: Routes = (api, { reports }) => {
-  api.get('/report/meta', { config: { guests: true } }, async () => ({ reason_options: reportReasons }));
+  api.get('/report/meta', { config: { guests: true } }, async (): Promise<ReportMeta> => ({
+    reason_options: reportReasons,
+  }));
 
   api.post(
     '/report/create',

@@ -1,4 +1,5 @@
 import { Type } from 'typebox';
+import type { AppUpdateOffer, ShareConfigAnswer } from '../../contract/site';
 import { originOf } from '../http/origin';
 import type { Routes } from '../http/routes';
 import { readSiteInfo } from './siteInfo';
@@ -8,7 +9,7 @@ export const siteRoutes: Routes = (api, { appUpdates, settings }) => {
   api.get(
     '/app_update/check',
     { config: { guests: true }, schema: { querystring: Type.Object({ version_code: Type.Integer({ default: 0 }) }) } },
-    async (request) => {
+    async (request): Promise<AppUpdateOffer | { update_available: 0 }> => {
       const update = appUpdates.newerThan(request.query.version_code);
       if (!update) return { update_available: 0 };
       const { path, bytes, sha1, version_code, version_name, release_notes, force_update } = update;
@@ -28,7 +29,7 @@ export const siteRoutes: Routes = (api, { appUpdates, settings }) => {
   api.get('/common/siteInfo', { config: { guests: true } }, readSiteInfo);
 
   // No links: an address on this machine is of no use to anybody else, and the app then shares its own web address.
-  api.get('/h5/shareConfig', { config: { guests: true } }, async () => ({
+  api.get('/h5/shareConfig', { config: { guests: true } }, async (): Promise<ShareConfigAnswer> => ({
     title: 'Varnelo',
     description: '查词、背词、刷题、跟读，陪你学好日语。',
     link: '',

@@ -1,4 +1,4 @@
-import type { SupportHistory, SupportMessage, SupportUnread } from '../../contract/support';
+import type { SupportHistory, SupportMessage, SupportReadAnswer, SupportUnread } from '../../contract/support';
 import { seconds, type Clock } from '../clock';
 import { inTransaction, type Db } from '../database/database';
 import type { Slice } from '../http/paging';
@@ -114,7 +114,7 @@ export class Support {
   }
 
   /** Marks the replies up to this notification as read, or all of them. */
-  markRead(userId: number, upTo = Number.MAX_SAFE_INTEGER): SupportUnread & { affected: number } {
+  markRead(userId: number, upTo = Number.MAX_SAFE_INTEGER): SupportReadAnswer {
     const { changes } = this.db
       .prepare('UPDATE notification SET is_read = 1 WHERE user_id = ? AND biz_type = ? AND id <= ? AND is_read = 0')
       .run(userId, REPLY, upTo);

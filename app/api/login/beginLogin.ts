@@ -1,19 +1,21 @@
+import type { LoginAnswer } from '../../../contract/account';
 import { platform } from '../../../platform/current';
 import { analytics } from '../../utils/analytics/analytics';
 import { refreshLearningDashboard } from '../../utils/learning/prewarm';
 import { markIdentityVerified } from '../../utils/learning/warmup/conditions';
 import { advanceLoginEpoch } from '../../utils/login/loginEpoch';
 import { forgetLogin, loginKeys } from '../../utils/login/storedLogin';
-import { isRecord } from '../../utils/records/fields';
+import { type FieldsOf, isRecord, recordOf } from '../../utils/records/fields';
 import { setSupportUnreadForeground } from '../../utils/support/supportUnread';
 import { supportApi } from '../supportApi';
 import { workbookApi } from '../workbookApi';
 
 /** The record of who has logged in, from the `data` of a login's answer. Without a token it is none. */
-export function readLogin(data: unknown): (Record<string, unknown> & { token: string }) | null {
-  const userinfo = isRecord(data) ? data['userinfo'] : undefined;
-  if (!isRecord(userinfo) || typeof userinfo['token'] !== 'string' || !userinfo['token']) return null;
-  return { ...userinfo, token: userinfo['token'] };
+export function readLogin(data: unknown): (FieldsOf<LoginAnswer['userinfo']> & { token: string }) | null {
+  const userinfo = recordOf<LoginAnswer>(data).userinfo;
+  if (!isRecord<LoginAnswer['userinfo']>(userinfo) || typeof userinfo.token !== 'string' || !userinfo.token)
+    return null;
+  return { ...userinfo, token: userinfo.token };
 }
 
 /** The counterpart of `forceRelogin`: from here on the app belongs to this learner. `false` when the login could not be kept. */

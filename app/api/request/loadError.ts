@@ -23,7 +23,7 @@ export function describeLoadError(failure: unknown, fallback = '加载失败，�
 /** The list of an answer; an answer without one is no empty list but a failure. */
 export function requireListResponse(answer: unknown): unknown[];
 /** The list of another name in a record of the contract. */
-export function requireListResponse<Answer>(answer: unknown, key: NameIn<Answer>): unknown[];
+export function requireListResponse<Answer = never>(answer: unknown, key: NameIn<NoInfer<Answer>>): unknown[];
 export function requireListResponse(answer: unknown, key = 'list'): unknown[] {
   if (isRecord<ApiEnvelope>(answer) && (answer.code === undefined || Number(answer.code) === 1)) {
     const list = isRecord(answer.data) ? answer.data[key] : undefined;

@@ -1,6 +1,8 @@
 import {
   type AvatarFrameSelection,
+  type FrameCatalogAnswer,
   type FrameCategory,
+  type FrameRow,
   frameSources,
   type FrameSource,
   type WornFrame,
@@ -8,7 +10,7 @@ import {
 import { isSecureUrl } from '../../../platform/origin';
 import { refusalText } from '../../api/request/serverErrors';
 import { apiBaseUrl } from '../../config';
-import { type Fields, nonNegativeSafeInt, recordOf, recordsOf, textIn, trimmedText } from '../records/fields';
+import { type FieldsOf, nonNegativeSafeInt, recordOf, recordsOf, textIn, trimmedText } from '../records/fields';
 
 export interface AvatarFrame {
   id: number;
@@ -48,39 +50,39 @@ export function sanitizeAvatarFrameUrl(value: unknown, base = apiSiteBase): stri
   return `${base.replace(/\/$/, '')}/${url.replace(/^\/+/, '')}`;
 }
 
-function readFrame(row: Fields, source: FrameSource): AvatarFrame {
-  const id = nonNegativeSafeInt(row['id']);
+function readFrame(row: FieldsOf<FrameRow>, source: FrameSource): AvatarFrame {
+  const id = nonNegativeSafeInt(row.id);
   return {
     id,
     source,
     key: avatarFrameKey({ source, id }),
     title: textIn(row, 'title') || '头像框',
-    image_url: sanitizeAvatarFrameUrl(row['image_url']),
-    category_id: nonNegativeSafeInt(row['category_id']),
-    points: nonNegativeSafeInt(row['points']),
-    owned: source !== 'catalog' || Number(row['owned']) === 1,
-    status: Number(row['status']) === 1 ? 1 : 0,
+    image_url: sanitizeAvatarFrameUrl(row.image_url),
+    category_id: nonNegativeSafeInt(row.category_id),
+    points: nonNegativeSafeInt(row.points),
+    owned: source !== 'catalog' || Number(row.owned) === 1,
+    status: Number(row.status) === 1 ? 1 : 0,
   };
 }
 
 export function readWornFrame(current: unknown): WornFrame {
-  const fields = recordOf(current);
-  const source = frameSources.find((known) => known === fields['source']) ?? 'none';
-  const image = source === 'none' ? '' : sanitizeAvatarFrameUrl(fields['image_url']);
-  return { source, id: nonNegativeSafeInt(fields['id']), image_url: image };
+  const fields = recordOf<WornFrame>(current);
+  const source = frameSources.find((known) => known === fields.source) ?? 'none';
+  const image = source === 'none' ? '' : sanitizeAvatarFrameUrl(fields.image_url);
+  return { source, id: nonNegativeSafeInt(fields.id), image_url: image };
 }
 
 export function normalizeAvatarFrameCatalog(data: unknown): AvatarFrameCatalog {
-  const { items, categories, legacy_items: others, balance, current } = recordOf(data);
+  const { items, categories, legacy_items: others, balance, current } = recordOf<FrameCatalogAnswer>(data);
   if (!Array.isArray(items) || !Array.isArray(categories)) throw new Error('头像框数据异常，请重试');
   const frames = [
-    ...recordsOf(items).map((row) => readFrame(row, 'catalog')),
-    ...recordsOf(others).map((row) => readFrame(row, row['source'] === 'legacy' ? 'legacy' : 'achievement')),
+    ...recordsOf<FrameRow>(items).map((row) => readFrame(row, 'catalog')),
+    ...recordsOf<FrameRow>(others).map((row) => readFrame(row, row.source === 'legacy' ? 'legacy' : 'achievement')),
   ].filter(({ id, source, image_url: image }) => image && (id > 0 || source === 'legacy'));
   return {
     balance: nonNegativeSafeInt(balance),
-    categories: recordsOf(categories)
-      .map((row) => ({ id: nonNegativeSafeInt(row['id']), name: textIn(row, 'name') || '未命名分类' }))
+    categories: recordsOf<FrameCategory>(categories)
+      .map((row) => ({ id: nonNegativeSafeInt(row.id), name: textIn(row, 'name') || '未命名分类' }))
       .filter(({ id }) => id > 0),
     frames: frames.filter(({ key }, at) => frames.findIndex((frame) => frame.key === key) === at),
     current: readWornFrame(current),

@@ -1,3 +1,4 @@
+import type { ReportMeta } from '../../../contract/report';
 import { platform } from '../../../platform/current';
 import { reportApi } from '../../api/reportApi';
 import type { ActionSheetHost } from '../../mixins/actionSheetMixin';
@@ -16,7 +17,7 @@ interface ContentReport {
 /** The reasons that the server offers, or those given when it names none. */
 export async function readReportReasons(builtIn: readonly string[]): Promise<readonly string[]> {
   const { data } = await reportApi.meta();
-  const reasons = recordOf(data)['reason_options'];
+  const reasons = recordOf<ReportMeta>(data).reason_options;
   return Array.isArray(reasons) && reasons.length > 0 ? reasons.map(String) : builtIn;
 }
 

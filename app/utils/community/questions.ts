@@ -1,4 +1,4 @@
-import type { QaAnswer, QaQuestion, QaQuestionDetail, QaTag } from '../../../contract/community';
+import type { QaAnswer, QaQuestion, QaQuestionDetail, QaTag, SentPost } from '../../../contract/community';
 import { qaApi } from '../../api/qaApi';
 import { mediaUrl } from '../pictures/mediaUrl';
 import { type FieldsOf, isSet, nonNegativeSafeInt, recordOf, recordsOf, textIn, textsOf } from '../records/fields';
@@ -59,4 +59,4 @@ export async function fetchQaTags(): Promise<QaTag[]> {
 }
 
 /** Else it waits for review. */
-export const isApproved = (created: unknown): boolean => recordOf(created)['audit_status'] === 'approved';
+export const isApproved = (created: unknown): boolean => recordOf<SentPost>(created).audit_status === 'approved';

@@ -1,3 +1,4 @@
+import type { ApiEnvelope } from '../../../contract/envelope';
 import { platform } from '../../../platform/current';
 import { failureText } from '../../../platform/failure';
 import type { PackageInstaller } from '../../../platform/platform';
@@ -74,9 +75,9 @@ async function askForOffer(app: Record<string, string>): Promise<HotUpdateOffer>
   const url = `${apiBaseUrl}/app_update/check?${new URLSearchParams(app)}`;
   const { statusCode, data } = await platform.http.request({ url, timeoutMs: CHECK_TIMEOUT_MS, credentials: false })
     .result;
-  const answer = recordOf(data);
-  if (statusCode !== 200 || answer['code'] !== 1) throw new Error(String(answer['msg'] || 'update_check_failed'));
-  return readHotUpdateOffer(answer['data']);
+  const answer = recordOf<ApiEnvelope>(data);
+  if (statusCode !== 200 || answer.code !== 1) throw new Error(String(answer.msg || 'update_check_failed'));
+  return readHotUpdateOffer(answer.data);
 }
 
 type Stage = 'download' | 'verify' | 'install';

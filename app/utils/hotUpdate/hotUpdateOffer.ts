@@ -1,3 +1,4 @@
+import type { AppUpdateOffer } from '../../../contract/site';
 import { recordOf } from '../records/fields';
 import { textOf } from '../text/textOf';
 
@@ -16,15 +17,15 @@ export interface HotUpdateOffer {
 }
 
 export function readHotUpdateOffer(data: unknown): HotUpdateOffer {
-  const offer = recordOf(data);
+  const offer = recordOf<AppUpdateOffer>(data);
   return {
-    isAvailable: Number(offer['update_available']) === 1,
-    versionCode: Number(offer['version_code']) || 0,
-    versionName: textOf(offer['version_name']),
-    releaseNotes: textOf(offer['release_notes']).trim(),
-    isForced: Number(offer['force_update']) === 1,
-    packageUrl: textOf(offer['package_url']),
-    packageSize: Math.max(0, Number(offer['package_size']) || 0),
-    packageSha1: textOf(offer['package_sha1']).toLowerCase(),
+    isAvailable: Number(offer.update_available) === 1,
+    versionCode: Number(offer.version_code) || 0,
+    versionName: textOf(offer.version_name),
+    releaseNotes: textOf(offer.release_notes).trim(),
+    isForced: Number(offer.force_update) === 1,
+    packageUrl: textOf(offer.package_url),
+    packageSize: Math.max(0, Number(offer.package_size) || 0),
+    packageSha1: textOf(offer.package_sha1).toLowerCase(),
   };
 }

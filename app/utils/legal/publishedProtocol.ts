@@ -1,7 +1,9 @@
+import type { ApiEnvelope } from '../../../contract/envelope';
+import type { PublishedProtocol } from '../../../contract/site';
 import { platform } from '../../../platform/current';
 import type { Http } from '../../../platform/platform';
 import { apiBaseUrl } from '../../config';
-import { isRecord } from '../records/fields';
+import { isRecord, recordOf } from '../records/fields';
 import { findBuiltInProtocol } from './builtInProtocols';
 import { sanitizeProtocolHtml } from './sanitizeProtocolHtml';
 
@@ -31,12 +33,12 @@ export async function fetchPublishedProtocol(
     timeoutMs: TIMEOUT_MS,
   }).result;
 
-  const published = statusCode === 200 && isRecord(body) && body['code'] === 1 ? body['data'] : undefined;
-  const content = isRecord(published) ? published['content'] : undefined;
+  const published = statusCode === 200 && isRecord<ApiEnvelope>(body) && body.code === 1 ? body.data : undefined;
+  const { content } = recordOf<PublishedProtocol>(published);
   const isUsable =
-    isRecord(published) &&
-    published['key'] === key &&
-    published['category'] === 'app_protocol' &&
+    isRecord<PublishedProtocol>(published) &&
+    published.key === key &&
+    published.category === 'app_protocol' &&
     typeof content === 'string' &&
     content.trim() !== '' &&
     !unwritten.test(content);

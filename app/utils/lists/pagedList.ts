@@ -1,8 +1,8 @@
-import type { ApiEnvelope } from '../../../contract/envelope';
+import type { ApiEnvelope, Listed } from '../../../contract/envelope';
 import { describeLoadError } from '../../api/request/loadError';
 import { Latest, sameLogin } from '../async/latest';
 import type { LoadOutcome } from '../async/load';
-import { type Fields, nonNegativeSafeInt, recordOf, recordsOf } from '../records/fields';
+import { type Fields, type FieldsOf, nonNegativeSafeInt, recordOf, recordsOf } from '../records/fields';
 
 export type WhichPage = 'first' | 'next';
 
@@ -24,9 +24,12 @@ export interface PagedList<Row> {
   requests: Latest;
 }
 
+/** What every list answers with; only some say `has_more`. */
+type ListFields = FieldsOf<Listed<unknown> & { has_more: boolean }>;
+
 /** What a list can tell from the page that has just arrived. */
 interface ArrivedPage {
-  answer: Fields;
+  answer: ListFields;
   isFull: boolean;
   /** Rows of this page, and of all pages on the server. */
   count: number;
@@ -53,7 +56,7 @@ export const PAGE_SIZE = 20;
 /** An empty page ends a list whose total counts what was deleted meanwhile. */
 export const untilTotal = ({ count, held, total }: ArrivedPage): boolean => count > 0 && held < total;
 
-export const asServerSays = ({ answer }: ArrivedPage): boolean => Boolean(answer['has_more']);
+export const asServerSays = ({ answer }: ArrivedPage): boolean => Boolean(answer.has_more);
 
 export const onePageOnly = (): boolean => false;
 
@@ -110,15 +113,15 @@ export async function loadPage<Row extends { id: number }>(
   const page = Math.max(1, lastPage + 1 - Math.ceil(list.removed / pageSize));
   Object.assign(list, { loading: true, failure: '', asked: which });
   try {
-    const answer = recordOf((await ask({ page, page_size: pageSize })).data);
+    const answer: ListFields = recordOf((await ask({ page, page_size: pageSize })).data);
     if (!isNewest() || !isSameLogin()) return 'stale';
 
-    const arrived = recordsOf(answer['list']).map(readRow);
+    const arrived = recordsOf(answer.list).map(readRow);
     const listed = lastPage === 0 ? [] : list.rows;
     // Somebody who wrote meanwhile has moved rows from one page to the next.
     const known = new Set(listed.map(({ id }) => id));
     const rows = [...listed, ...arrived.filter(({ id }) => !known.has(id))];
-    const total = nonNegativeSafeInt(answer['total']);
+    const total = nonNegativeSafeInt(answer.total);
     const isFull = arrived.length >= pageSize;
     Object.assign(list, { rows, total, page, removed: 0 });
     list.hasMore = hasMore?.({ answer, isFull, count: arrived.length, total, held: rows.length }) ?? isFull;

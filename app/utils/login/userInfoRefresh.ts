@@ -1,3 +1,4 @@
+import type { UserIndexAnswer, UserRecord } from '../../../contract/account';
 import type { ApiEnvelope } from '../../../contract/envelope';
 import type { KeyValueStore } from '../../../platform/platform';
 import { audioPrefetchCache } from '../learning/caches/audioPrefetch';
@@ -41,8 +42,9 @@ export function createUserInfoRefreshGuard(
       throw new Error('用户身份已变化，请重新加载');
     if (storedRecord(storage) !== before) return guard(fetch, storage);
 
-    const answered = envelope.code === 1 && isRecord(envelope.data) ? envelope.data['userinfo'] : undefined;
-    const id = isRecord(answered) ? readAccountId(answered['id']) : 0;
+    const answered =
+      envelope.code === 1 && isRecord<UserIndexAnswer>(envelope.data) ? envelope.data.userinfo : undefined;
+    const id = isRecord<UserRecord>(answered) ? readAccountId(answered.id) : 0;
     if (!isRecord(answered) || !id) throw new Error('用户资料身份无效，请重新加载');
 
     const stored = readUserInfo(storage);

@@ -1,4 +1,5 @@
-import { type Fields, textIn } from '../records/fields';
+import type { NotificationRow } from '../../../contract/message';
+import { type FieldsOf, textIn } from '../records/fields';
 import { longDayText } from '../time/timeText';
 
 export interface NotificationMessage {
@@ -28,18 +29,18 @@ const replyTitles = new Map([
 
 export const categoryTextOf = (category?: string): string => (category === 'reply' ? '官方回复' : '官方通知');
 
-export function normalizeMessage(row: Fields): NotificationMessage {
+export function normalizeMessage(row: FieldsOf<NotificationRow>): NotificationMessage {
   const bizType = textIn(row, 'biz_type');
   const category = textIn(row, 'category') || (replyTitles.has(bizType) ? 'reply' : 'notice');
-  const unread = Number(row['is_read']) === 0;
+  const unread = Number(row.is_read) === 0;
   return {
-    id: Number(row['id']) || 0,
+    id: Number(row.id) || 0,
     bizType,
     category,
     categoryText: categoryTextOf(category),
     title: textIn(row, 'title') || (replyTitles.get(bizType) ?? (category === 'reply' ? FEEDBACK_TITLE : '官方通知')),
     content: textIn(row, 'content'),
-    date: longDayText(Number(row['createtime'])),
+    date: longDayText(Number(row.createtime)),
     unread,
     readSynced: !unread,
     readPending: false,

@@ -1,7 +1,8 @@
+import type { UploadedFile } from '../../../contract/upload';
 import { platform } from '../../../platform/current';
 import { apiUpload } from '../../api/request/request';
 import { freeWithPage } from '../chosenFiles';
-import { wordIn } from '../records/fields';
+import { recordOf, wordIn } from '../records/fields';
 
 const underway = new Set<Promise<unknown>>();
 
@@ -34,7 +35,7 @@ export async function uploadPictures(
     platform.ui.showLoading({ title: '上传图片…', mask: true });
     const upload = async () => {
       for (const image of missing)
-        uploaded.set(image, wordIn(await apiUpload('/common/upload', image), 'fullurl', 'url'));
+        uploaded.set(image, wordIn(recordOf<UploadedFile>(await apiUpload('/common/upload', image)), 'fullurl', 'url'));
     };
     const uploading = upload();
     underway.add(uploading);

@@ -1,4 +1,5 @@
 import type { ApiEnvelope } from '../../../contract/envelope';
+import type { LeaderboardAnswer } from '../../../contract/leaderboard';
 import type { KeyValueStore } from '../../../platform/platform';
 import { isRecord } from '../records/fields';
 import { dropOldest } from '../storage/dropOldest';
@@ -33,11 +34,11 @@ function isReady({ code, data }: ApiEnvelope, params: BoardParams): boolean {
   const { metric, period } = withDefaults(params);
   return (
     code === 1 &&
-    isRecord(data) &&
-    data['source_status'] === 'ready' &&
-    data['metric'] === metric &&
-    data['period'] === period &&
-    Array.isArray(data['list'])
+    isRecord<LeaderboardAnswer>(data) &&
+    data.source_status === 'ready' &&
+    data.metric === metric &&
+    data.period === period &&
+    Array.isArray(data.list)
   );
 }
 

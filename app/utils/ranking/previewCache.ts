@@ -1,8 +1,8 @@
 import type { ApiEnvelope } from '../../../contract/envelope';
-import type { BoardRow } from '../../../contract/leaderboard';
+import type { BoardRow, LeaderboardAnswer } from '../../../contract/leaderboard';
 import type { KeyValueStore } from '../../../platform/platform';
 import { getLoginEpoch } from '../login/loginEpoch';
-import { isRecord } from '../records/fields';
+import { isRecord, recordOf } from '../records/fields';
 import { isWholeFrom } from '../records/numbers';
 import { sha256Text } from '../text/sha256';
 import { getRankingScopeIdentity, RankingFailure } from './scope';
@@ -73,10 +73,10 @@ function normalizeRankingPreviewScope(
 }
 
 function readRow(row: unknown): RankingPreviewRow | null {
-  if (!isRecord(row)) return null;
+  if (!isRecord<BoardRow>(row)) return null;
   const { user_id, rank, value } = row;
   if (!isWholeFrom(user_id, 1) || !isWholeFrom(rank, 1) || !isWholeFrom(value, 0)) return null;
-  const cut = (field: string, length: number) => String(row[field] ?? '').slice(0, length);
+  const cut = (field: keyof BoardRow, length: number) => String(row[field] ?? '').slice(0, length);
   return {
     user_id,
     rank,
@@ -89,13 +89,18 @@ function readRow(row: unknown): RankingPreviewRow | null {
 
 /** `null` for anything else than a whole preview: one bad row spoils it. */
 export function normalizeRankingPreview(answer: unknown, limit: number): RankingPreview | null {
-  const data = isRecord(answer) && answer['code'] === 1 ? answer['data'] : null;
-  if (!isRecord(data) || data['metric'] !== 'words' || data['period'] !== 'all' || !Array.isArray(data['list']))
+  const data = isRecord<ApiEnvelope>(answer) && answer.code === 1 ? answer.data : null;
+  if (
+    !isRecord<LeaderboardAnswer>(data) ||
+    data.metric !== 'words' ||
+    data.period !== 'all' ||
+    !Array.isArray(data.list)
+  )
     return null;
   const { source_status, snapshot_as_of } = data;
   if ((source_status !== 'ready' && source_status !== 'stale') || !isWholeFrom(snapshot_as_of, 1)) return null;
 
-  const list = data['list'].slice(0, limit).map(readRow);
+  const list = data.list.slice(0, limit).map(readRow);
   const isWhole = list.every((row) => row !== null) && new Set(list.map(({ user_id }) => user_id)).size === list.length;
   return isWhole ? { code: 1, data: { metric: 'words', period: 'all', source_status, snapshot_as_of, list } } : null;
 }
@@ -165,7 +170,7 @@ export function createRankingPreviewCache(
 
     const response = normalizeRankingPreview(answer, scope.limit);
     if (!response) {
-      const status = isRecord(answer.data) ? answer.data['source_status'] : '';
+      const status = recordOf<LeaderboardAnswer>(answer.data).source_status;
       if (status === 'ready' || status === 'stale') throw new RankingFailure('ranking_preview_invalid_response');
       // Such as a board that is still being counted: the page decides.
       return answer;
@@ -187,15 +192,15 @@ export function createRankingPreviewCache(
       const { owner } = checkIdentity();
       const known = snapshot ?? storedSnapshot();
       const isOwn =
-        isRecord(known) &&
+        isRecord<RankingPreviewSnapshot>(known) &&
         owner.account &&
         owner.session &&
-        known['version'] === 1 &&
-        known['account'] === owner.account &&
-        known['session'] === owner.session &&
-        known['frame'] === owner.frame &&
-        known['limit'] === scope.limit;
-      const response = isOwn ? normalizeRankingPreview(known['response'], scope.limit) : null;
+        known.version === 1 &&
+        known.account === owner.account &&
+        known.session === owner.session &&
+        known.frame === owner.frame &&
+        known.limit === scope.limit;
+      const response = isOwn ? normalizeRankingPreview(known.response, scope.limit) : null;
       if (!response || !isFresh(response, SNAPSHOT_FRESH_MS)) {
         forget();
         return null;

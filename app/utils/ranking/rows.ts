@@ -1,3 +1,4 @@
+import type { BoardRow } from '../../../contract/leaderboard';
 import { mediaUrl } from '../pictures/mediaUrl';
 import { recordOf, textIn } from '../records/fields';
 import { finite } from '../records/numbers';
@@ -21,16 +22,16 @@ export const metricLabels = { words: '背词榜', points: '积分榜' } as const
 export const periodLabels = { all: '总榜', month: '月榜', week: '周榜' } as const;
 
 export function readLeaderboardRow(item: unknown, index: number): LeaderboardRow {
-  const row = recordOf(item);
-  const userId = positiveId(row['user_id']);
+  const row = recordOf<BoardRow>(item);
+  const userId = positiveId(row.user_id);
   return {
     rowKey: userId ? `user:${userId}` : `position:${index}`,
-    rank: positiveId(row['rank']) || index + 1,
+    rank: positiveId(row.rank) || index + 1,
     name: textIn(row, 'nickname') || `用户${userId || ''}`,
-    score: finite(row['value']).toLocaleString(),
+    score: finite(row.value).toLocaleString(),
     avatar: mediaUrl(textIn(row, 'avatar')),
     avatarFrameUrl: mediaUrl(textIn(row, 'avatar_frame_url')),
-    isMe: Boolean(row['is_me']),
+    isMe: Boolean(row.is_me),
   };
 }
 

@@ -1,7 +1,7 @@
 import type { ReminderSetting } from '../../../contract/message';
 import { messageApi } from '../../api/messageApi';
 import { refusalText, serverErrorMessage } from '../../api/request/serverErrors';
-import type { Fields } from '../records/fields';
+import type { FieldsOf } from '../records/fields';
 import { ServerSetting } from './serverSetting';
 
 export const DEFAULT_REMIND_TIME = '20:00';
@@ -15,12 +15,12 @@ function reminderSaveErrorText(failure: unknown): string {
 }
 
 /** A time that is none reads as an empty text. */
-function readReminderSetting(answered: Fields, shown: ReminderSetting): ReminderSetting {
+function readReminderSetting(answered: FieldsOf<ReminderSetting>, shown: ReminderSetting): ReminderSetting {
   const isOn = (name: keyof ReminderSetting) => flag(Number(answered[name]) === 1);
   return {
     is_enabled: isOn('is_enabled'),
-    remind_time: /^((?:[01]\d|2[0-3]):[0-5]\d)(?::[0-5]\d)?$/.exec(String(answered['remind_time']))?.[1] ?? '',
-    remind_days: String(answered['remind_days'] ?? shown.remind_days),
+    remind_time: /^((?:[01]\d|2[0-3]):[0-5]\d)(?::[0-5]\d)?$/.exec(String(answered.remind_time))?.[1] ?? '',
+    remind_days: String(answered.remind_days ?? shown.remind_days),
     rest_remind: isOn('rest_remind'),
     review_remind: isOn('review_remind'),
   };

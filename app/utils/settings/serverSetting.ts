@@ -3,7 +3,7 @@ import { platform } from '../../../platform/current';
 import { describeLoadError } from '../../api/request/loadError';
 import { Latest } from '../async/latest';
 import { readToken } from '../login/storedLogin';
-import { type Fields, isRecord, recordOf } from '../records/fields';
+import { type FieldsOf, isRecord, recordOf } from '../records/fields';
 
 interface SettingSource<Setting> {
   /** For the log: the page's tag, and what the record is called. */
@@ -13,7 +13,7 @@ interface SettingSource<Setting> {
   get(): Promise<ApiEnvelope>;
   /** Of the changed fields alone. */
   save(patch: Partial<Setting>): Promise<unknown>;
-  read(answered: Fields, shown: Setting): Setting;
+  read(answered: FieldsOf<Setting>, shown: Setting): Setting;
   saveErrorText(failure: unknown): string;
 }
 
@@ -63,8 +63,8 @@ export class ServerSetting<Setting extends object> {
     this.loading = true;
     this.failure = '';
     try {
-      const { setting } = recordOf((await this.source.get()).data);
-      if (!isRecord(setting)) throw new Error('invalid_setting_response');
+      const { setting } = recordOf<{ setting: Setting }>((await this.source.get()).data);
+      if (!isRecord<Setting>(setting)) throw new Error('invalid_setting_response');
       if (!isLatest()) return;
       if (!wasUnsaved && changes === this.changes) this.values = this.source.read(setting, this.values);
       this.ready = true;

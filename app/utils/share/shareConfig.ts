@@ -1,11 +1,13 @@
+import type { ApiEnvelope } from '../../../contract/envelope';
+import type { ShareConfigAnswer } from '../../../contract/site';
 import { platform } from '../../../platform/current';
 import { apiBaseUrl, appName, shareBaseLink } from '../../config';
 import { withinOr } from '../async/within';
-import { recordOf } from '../records/fields';
+import { type FieldsOf, recordOf } from '../records/fields';
 import { validateShareUrl } from './shareUrl';
 
 /** What is shared; the server may have a link of its own for each. */
-export type ShareScene = 'learn' | 'practice' | 'listen';
+export type ShareScene = keyof ShareConfigAnswer['scene_links'];
 
 interface ShareConfig {
   title: string;
@@ -32,17 +34,17 @@ function clampShareText(value: unknown, maximum: number, fallback: string): stri
 }
 
 /** The link of the scene, else the general one, else the caller's: the first that may be shared. */
-function resolveShareLink(data: Record<string, unknown>, scene: ShareScene, base: string): string {
-  const sceneLinks = recordOf(data['scene_links']);
-  const links = [sceneLinks[scene], data['link'], base];
+function resolveShareLink(data: FieldsOf<ShareConfigAnswer>, scene: ShareScene, base: string): string {
+  const sceneLinks = recordOf<ShareConfigAnswer['scene_links']>(data.scene_links);
+  const links = [sceneLinks[scene], data.link, base];
   return links.map(validateShareUrl).find(Boolean) ?? shareBaseLink;
 }
 
 function buildShareConfig(answered: unknown, scene: ShareScene, base: string): ShareConfig {
-  const data = recordOf(answered);
+  const data = recordOf<ShareConfigAnswer>(answered);
   return {
-    title: clampShareText(data['title'], MAX_TITLE_LENGTH, appName),
-    description: clampShareText(data['description'], MAX_DESCRIPTION_LENGTH, DEFAULT_DESCRIPTION),
+    title: clampShareText(data.title, MAX_TITLE_LENGTH, appName),
+    description: clampShareText(data.description, MAX_DESCRIPTION_LENGTH, DEFAULT_DESCRIPTION),
     link: resolveShareLink(data, scene, base),
   };
 }
@@ -61,8 +63,8 @@ export async function fetchShareConfig(
       timeoutMs: REQUEST_TIMEOUT_MS,
     });
     const response = await withinOr(PATIENCE_MS, task.result, () => void task.abort());
-    const body = recordOf(response?.statusCode === 200 && response.data);
-    return buildShareConfig(body['code'] === 1 ? body['data'] : null, scene, base);
+    const body = recordOf<ApiEnvelope>(response?.statusCode === 200 && response.data);
+    return buildShareConfig(body.code === 1 ? body.data : null, scene, base);
   } catch {
     return buildShareConfig(null, scene, base);
   }

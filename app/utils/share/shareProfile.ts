@@ -1,3 +1,4 @@
+import type { UserIndexAnswer, UserRecord } from '../../../contract/account';
 import { platform } from '../../../platform/current';
 import { apiGet } from '../../api/request/request';
 import { apiBaseUrl } from '../../config';
@@ -34,14 +35,14 @@ export async function fetchShareProfile(storage = platform.storage): Promise<Sha
   const { data } = await apiGet('/user/index', { share_profile_t: Date.now() }, { silent: true });
   if (readToken(storage) !== token) throw new Error('share_profile_identity_changed');
 
-  const user = recordOf(recordOf(data)['userinfo']);
+  const user = recordOf<UserRecord>(recordOf<UserIndexAnswer>(data).userinfo);
   const nickname = wordIn(user, 'nickname', 'username');
   if (!nickname) throw new Error('share_profile_incomplete');
-  const revision = Math.max(0, Number(user['updatetime']) || 0);
+  const revision = Math.max(0, Number(user.updatetime) || 0);
   return {
     nickname,
-    avatar: normalizeShareImageUrl(user['avatar_full'] || user['avatar'], revision),
-    avatarFrame: normalizeShareImageUrl(user['avatar_frame_url'], revision),
+    avatar: normalizeShareImageUrl(user.avatar_full || user.avatar, revision),
+    avatarFrame: normalizeShareImageUrl(user.avatar_frame_url, revision),
     revision,
   };
 }

@@ -1,7 +1,8 @@
 import type { ApiEnvelope } from '../../../contract/envelope';
+import type { SupportReadAnswer, SupportUnread } from '../../../contract/support';
 import type { KeyValueStore } from '../../../platform/platform';
 import { readToken } from '../login/storedLogin';
-import { isRecord } from '../records/fields';
+import { type FieldsOf, isRecord } from '../records/fields';
 import { wholePart } from '../records/numbers';
 
 /** What the store asks of the server: `supportApi`, or a test's own. */
@@ -87,12 +88,12 @@ function checkSupportUnreadOwner(storage: KeyValueStore): string {
   return token;
 }
 
-function applySupportUnread(data: Record<string, unknown>): void {
+function applySupportUnread(data: FieldsOf<SupportUnread>): void {
   supportUnreadState.lastFetchedAt = Date.now();
   setCounts({
-    unreadCount: wholePart(data['unread_count']),
-    latestReplyTime: wholePart(data['latest_reply_time']),
-    latestNotificationId: wholePart(data['latest_notification_id']),
+    unreadCount: wholePart(data.unread_count),
+    latestReplyTime: wholePart(data.latest_reply_time),
+    latestNotificationId: wholePart(data.latest_notification_id),
   });
 }
 
@@ -122,7 +123,7 @@ export async function fetchSupportUnread(
     try {
       const answer = await api.unreadCount?.(sessionId ? { session_id: sessionId } : {});
       const isCurrent = readToken(storage) === token && supportUnreadState.epoch === epoch;
-      if (isCurrent && answer?.code === 1 && isRecord(answer.data)) applySupportUnread(answer.data);
+      if (isCurrent && answer?.code === 1 && isRecord<SupportUnread>(answer.data)) applySupportUnread(answer.data);
     } catch {
       // The next fetch tells.
     }
@@ -152,9 +153,9 @@ export async function markSupportRead(
       ...(hasLimit && { up_to_id: Number(upToId) }),
     });
     const isCurrent = readToken(storage) === token && supportUnreadState.epoch === epoch;
-    if (!isCurrent || answer.code !== 1 || !isRecord(answer.data)) return failed();
+    if (!isCurrent || answer.code !== 1 || !isRecord<SupportReadAnswer>(answer.data)) return failed();
     applySupportUnread(answer.data);
-    return { ok: true, affected: Math.max(0, Number(answer.data['affected']) || 0), ...snapshot() };
+    return { ok: true, affected: Math.max(0, Number(answer.data.affected) || 0), ...snapshot() };
   } catch {
     return failed();
   }

@@ -60,10 +60,9 @@ export const readFolder = (record: FieldsOf<FavoriteFolder>): Folder => ({
 
 /** The ids of the folders that hold a word. */
 export const readWordFolders = async (entryId: number): Promise<number[]> =>
-  requireListResponse(
-    await favoriteFolderApi.wordFolders({ entry_id: entryId }),
-    'folder_ids' satisfies keyof WordFolders,
-  ).map(Number);
+  requireListResponse<WordFolders>(await favoriteFolderApi.wordFolders({ entry_id: entryId }), 'folder_ids').map(
+    Number,
+  );
 
 /** Puts the word into exactly these folders. */
 export async function saveWordFolders(entryId: number, folderIds: readonly number[]): Promise<void> {

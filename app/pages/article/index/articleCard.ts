@@ -1,5 +1,6 @@
+import type { ArticleRow } from '../../../../contract/article';
 import { mediaUrl } from '../../../utils/pictures/mediaUrl';
-import { type Fields, wordIn } from '../../../utils/records/fields';
+import { type FieldsOf, wordIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
 import { relativeDay, unixSeconds } from '../../../utils/time/timeText';
 
@@ -27,17 +28,17 @@ const articleLevelColors = new Map([
 
 export const articleLevels = [...articleLevelColors.keys()];
 
-export function readArticleCard(record: Fields): ArticleCard {
+export function readArticleCard(record: FieldsOf<ArticleRow>): ArticleCard {
   const level = wordIn(record, 'tags');
-  const publishTime = unixSeconds(record['publish_time']);
+  const publishTime = unixSeconds(record.publish_time);
   return {
-    id: positiveId(record['id']),
+    id: positiveId(record.id),
     level,
     levelColor: articleLevelColors.get(level) ?? '#6b7280',
     category: wordIn(record, 'category'),
     title: wordIn(record, 'title'),
-    views: Number(record['view_count']) || 0,
-    likes: Number(record['like_count']) || 0,
+    views: Number(record.view_count) || 0,
+    likes: Number(record.like_count) || 0,
     publishTime,
     time: relativeDay(publishTime),
     thumb: mediaUrl(wordIn(record, 'cover_image_full', 'cover_image')) || '/static/images/article-thumb-1.png',

@@ -1,4 +1,6 @@
+import type { AppleChallenge } from '../../../../contract/account';
 import type { Device, NativeRuntime } from '../../../../platform/platform';
+import { recordOf } from '../../../utils/records/fields';
 
 /** What the app's own plugin for Sign in with Apple offers; its callbacks are good for one call. */
 interface AppleLoginPlugin {
@@ -30,7 +32,7 @@ export function isAppleSignInAvailable(device: Pick<Device, 'systemInfo'>): bool
 }
 
 export function readAppleChallenge(data: unknown): { challengeId: string; nonce: string } {
-  const { challenge_id: challengeId, nonce } = (data ?? {}) as Record<string, unknown>;
+  const { challenge_id: challengeId, nonce } = recordOf<AppleChallenge>(data);
   if (typeof challengeId !== 'string' || !challengeId || typeof nonce !== 'string' || !NONCE.test(nonce)) {
     throw new AppleSignInError('invalid_apple_challenge');
   }

@@ -1,23 +1,22 @@
+import type { BindRequired } from '../../../../contract/account';
 import type { ApiEnvelope } from '../../../../contract/envelope';
 import { platform } from '../../../../platform/current';
-import { type LoginAnswer, userApi } from '../../../api/userApi';
+import { failureFields } from '../../../api/request/failure';
+import { userApi } from '../../../api/userApi';
 import { readAppleChallenge, requestAppleAuthorization } from './apple';
 import { requestWechatAuthCode } from '../../../utils/login/wechat';
-import { isRecord, recordOf } from '../../../utils/records/fields';
+import { recordOf } from '../../../utils/records/fields';
 
 /** Passes an answer on, and ends the login there when nobody waits for it any more. */
 export type Step = <Result>(answer: Promise<Result>) => Promise<Result>;
 
 /** A code is good for one try, so each asks for its own. `proof` tells which account a new WeChat user belongs to. */
-export async function logInByWechat(
-  step: Step,
-  proof?: { mobile: string; captcha: string },
-): Promise<ApiEnvelope<LoginAnswer>> {
+export async function logInByWechat(step: Step, proof?: { mobile: string; captcha: string }): Promise<ApiEnvelope> {
   const code = await step(requestWechatAuthCode(platform.native));
   return userApi.wechatLogin(code, proof);
 }
 
-export async function logInByApple(step: Step): Promise<ApiEnvelope<LoginAnswer>> {
+export async function logInByApple(step: Step): Promise<ApiEnvelope> {
   const { challengeId, nonce } = readAppleChallenge((await step(userApi.appleChallenge())).data);
   const token = await step(requestAppleAuthorization(nonce, platform.device, platform.native));
   return userApi.appleLogin(challengeId, token);
@@ -25,10 +24,10 @@ export async function logInByApple(step: Step): Promise<ApiEnvelope<LoginAnswer>
 
 /** What the server said about a refused login; empty when it was not the server that refused. */
 export function refusalOf(failure: unknown): { msg: string; isBindRequired: boolean } {
-  const { msg, data } = recordOf(failure);
+  const { msg, data } = failureFields(failure);
   return {
     msg: typeof msg === 'string' ? msg : '',
-    isBindRequired: msg === 'need_bind_mobile' || (isRecord(data) && Boolean(data['bind_required'])),
+    isBindRequired: msg === 'need_bind_mobile' || Boolean(recordOf<BindRequired>(data).bind_required),
   };
 }
 
@@ -47,7 +46,7 @@ export function passwordLoginErrorText(failure: unknown): string {
 
 /** Empty where the person called it off, or the request layer has said what the server answered. */
 export function appleErrorText(failure: unknown): string {
-  const code = isRecord(failure) ? failure['code'] : undefined;
+  const code = failureFields(failure).code;
   if (refusalOf(failure).msg || code === '1001') return '';
   return code === 'apple_unavailable' ? '请在 iOS 13 及以上系统使用 Apple 登录' : 'Apple 登录失败，请重试';
 }

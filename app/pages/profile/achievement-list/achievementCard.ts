@@ -1,4 +1,5 @@
-import { type Fields, parsed, recordOf, textIn } from '../../../utils/records/fields';
+import type { AchievementGoal, AchievementRow } from '../../../../contract/achievement';
+import { type FieldsOf, parsed, recordOf, textIn } from '../../../utils/records/fields';
 
 export interface AchievementCard {
   /** An emoji, or the address of a picture. */
@@ -12,17 +13,17 @@ export interface AchievementCard {
   target: number;
 }
 
-const parseTarget = (rule: unknown): number => Number(recordOf(parsed(rule))['target']) || 0;
+const parseTarget = (rule: unknown): number => Number(recordOf<AchievementGoal>(parsed(rule)).target) || 0;
 
-export function readAchievementCard(row: Fields): AchievementCard {
+export function readAchievementCard(row: FieldsOf<AchievementRow>): AchievementCard {
   const badge = textIn(row, 'reward_badge');
   return {
-    icon: badge || (row['is_unlocked'] ? '🏅' : '🔒'),
+    icon: badge || (row.is_unlocked ? '🏅' : '🔒'),
     iconIsImg: /^https?:\/\//.test(badge),
     name: textIn(row, 'title'),
     desc: textIn(row, 'description'),
-    unlocked: row['is_unlocked'] === 1,
-    current: Number(row['progress']) || 0,
-    target: parseTarget(row['rule_json']),
+    unlocked: row.is_unlocked === 1,
+    current: Number(row.progress) || 0,
+    target: parseTarget(row.rule_json),
   };
 }

@@ -1,16 +1,10 @@
+import type { ContactFaq, SiteInfo } from '../../../../contract/site';
 import { shownSupportEmail } from '../../../utils/contact/supportEmail';
-import { type Fields, recordsOf, trimmedText } from '../../../utils/records/fields';
+import { type FieldsOf, recordsOf, trimmedText } from '../../../utils/records/fields';
 
-interface ContactInfo {
-  contact_email: string;
-  service_time_weekday: string;
-  service_time_weekend: string;
-}
+type ContactInfo = Pick<SiteInfo, 'contact_email' | 'service_time_weekday' | 'service_time_weekend'>;
 
-export interface Faq {
-  title: string;
-  answer: string;
-}
+export type Faq = Pick<ContactFaq, 'title' | 'answer'>;
 
 /** What a text is that the server leaves empty, or still sends in a form that no longer holds. */
 const serviceTimes = {
@@ -19,7 +13,7 @@ const serviceTimes = {
 } as const;
 
 /** What the answer doesn't name stays as it was. */
-export function readContactInfo(site: Fields, before?: ContactInfo): ContactInfo {
+export function readContactInfo(site: FieldsOf<SiteInfo>, before?: ContactInfo): ContactInfo {
   const text = (name: keyof ContactInfo) => trimmedText(typeof site[name] === 'string' ? site[name] : before?.[name]);
   const hours = (name: keyof typeof serviceTimes) =>
     ['', serviceTimes[name].retired].includes(text(name)) ? serviceTimes[name].usual : text(name);
@@ -30,10 +24,10 @@ export function readContactInfo(site: Fields, before?: ContactInfo): ContactInfo
   };
 }
 
-export function readFaqs({ contact_faqs: faqs = [] }: Fields): Faq[] {
+export function readFaqs({ contact_faqs: faqs = [] }: FieldsOf<SiteInfo>): Faq[] {
   if (!Array.isArray(faqs)) throw new Error('invalid_contact_faqs');
-  const placeOf = ({ sort }: Fields): number => Number(sort) || 0;
-  return recordsOf(faqs)
+  const placeOf = ({ sort }: FieldsOf<ContactFaq>): number => Number(sort) || 0;
+  return recordsOf<ContactFaq>(faqs)
     .filter(({ title, answer }) => trimmedText(title) && trimmedText(answer))
     .sort((one, other) => placeOf(one) - placeOf(other))
     .map(({ title, answer }) => ({ title: String(title), answer: String(answer) }));

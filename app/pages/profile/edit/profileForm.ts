@@ -1,4 +1,5 @@
-import { type Fields, textIn } from '../../../utils/records/fields';
+import type { UserInfo } from '../../../../contract/account';
+import { type FieldsOf, textIn } from '../../../utils/records/fields';
 
 export interface ProfileForm {
   /** As the server tells it, or the file of a picture that was just picked. */
@@ -11,8 +12,8 @@ export interface ProfileForm {
   birthday: string;
 }
 
-export function readProfileForm(user: Fields): ProfileForm {
-  const gender = Number(user['gender']);
+export function readProfileForm(user: FieldsOf<UserInfo>): ProfileForm {
+  const gender = Number(user.gender);
   const birthday = textIn(user, 'birthday').slice(0, 10);
   return {
     avatar: textIn(user, 'avatar_full', 'avatar'),

@@ -1,7 +1,7 @@
 import type { NotificationSetting } from '../../../../contract/message';
 import { messageApi } from '../../../api/messageApi';
 import { refusalText } from '../../../api/request/serverErrors';
-import { type Fields, textIn } from '../../../utils/records/fields';
+import { type FieldsOf, textIn } from '../../../utils/records/fields';
 import { ServerSetting } from '../../../utils/settings/serverSetting';
 
 export const SAME_TIMES_TEXT = '开始时间和结束时间不能相同';
@@ -24,7 +24,7 @@ const notificationSaveErrorText = (failure: unknown): string =>
   refusalTexts.get(refusalText(failure)) ?? '设置未保存，请检查网络后重试';
 
 /** A switch is on unless the server says that it is off. */
-function readSetting(answered: Fields): NotificationSetting {
+function readSetting(answered: FieldsOf<NotificationSetting>): NotificationSetting {
   const isOn = (name: keyof NotificationSetting) => (Number(answered[name]) === 0 ? 0 : 1);
   const time = (name: 'dnd_start' | 'dnd_end') =>
     (textIn(answered, name) || notificationSettingDefaults[name]).slice(0, 5);

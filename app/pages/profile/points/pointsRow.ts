@@ -1,5 +1,5 @@
-import type { PointsBizType } from '../../../../contract/points';
-import { type Fields, textIn } from '../../../utils/records/fields';
+import type { PointsBizType, PointsLogEntry } from '../../../../contract/points';
+import { type FieldsOf, textIn } from '../../../utils/records/fields';
 import { clockText, monthDayText } from '../../../utils/time/timeText';
 
 type Kind = readonly [name: string, icon: string, ground: string];
@@ -35,16 +35,16 @@ export function formatTime(seconds: number, now = new Date()): string {
   return monthDayText(seconds);
 }
 
-export function readPointsRow(entry: Fields) {
+export function readPointsRow(entry: FieldsOf<PointsLogEntry>) {
   const [name, icon, ground] = kinds.get(textIn(entry, 'biz_type')) ?? otherKind;
   return {
-    id: Number(entry['id']),
+    id: Number(entry.id),
     title: textIn(entry, 'remark') || name,
     icon,
     ground,
-    time: formatTime(Number(entry['createtime'])),
-    change: Number(entry['change']) || 0,
-    balance: Number(entry['balance_after']) || 0,
+    time: formatTime(Number(entry.createtime)),
+    change: Number(entry.change) || 0,
+    balance: Number(entry.balance_after) || 0,
   };
 }
 

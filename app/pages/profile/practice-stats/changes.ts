@@ -1,5 +1,6 @@
+import type { PracticeStats } from '../../../../contract/exam/results';
 import { labelledPoints } from '../../../components/charts/linePlot';
-import type { Fields } from '../../../utils/records/fields';
+import type { FieldsOf } from '../../../utils/records/fields';
 import { finite } from '../../../utils/records/numbers';
 
 interface Change {
@@ -17,10 +18,10 @@ function changeOf(name: string, value: unknown, unit: string, better: 1 | -1 = 1
 }
 
 /** Against the period before. Less time is better. */
-export const changesOf = (compare: Fields): Change[] => [
-  changeOf('答题', compare['answer_pct'], '%'),
-  changeOf('正确率', compare['accuracy_pp'], 'pp'),
-  changeOf('用时', compare['cost_pct'], '%', -1),
+export const changesOf = (compare: FieldsOf<PracticeStats['compare']>): Change[] => [
+  changeOf('答题', compare.answer_pct, '%'),
+  changeOf('正确率', compare.accuracy_pp, 'pp'),
+  changeOf('用时', compare.cost_pct, '%', -1),
 ];
 
 /** Of more than eight, some that lie evenly; the others are empty. */

@@ -1,22 +1,28 @@
-import { CASH_CHECKOUT_CLOSED, isDeliveryPhone } from '../../../../contract/shop';
+import {
+  CASH_CHECKOUT_CLOSED,
+  isDeliveryPhone,
+  type RedeemOrderResult,
+  type ShopItem,
+} from '../../../../contract/shop';
+import { failureFields } from '../../../api/request/failure';
 import { mediaOrigin } from '../../../config';
-import { type Fields, recordOf, textIn } from '../../../utils/records/fields';
+import { type FieldsOf, textIn } from '../../../utils/records/fields';
 import { amountOf } from '../../../utils/shop/prices';
 import { coverOf, plainDescription, richDescription } from '../../../utils/shop/shopItem';
 
 export const SHIP_FEE_TEXT = '含运费实物兑换暂未开放';
 
-export function readExchangeItem(item: Fields) {
+export function readExchangeItem(item: FieldsOf<ShopItem>) {
   const { is_exchangeable: exchangeable, stock_available: stock } = item;
   return {
     title: textIn(item, 'title'),
     subtitle: plainDescription(item),
     detailHtml: richDescription(item, mediaOrigin),
     cover: coverOf(item),
-    points: amountOf(item['point_price']),
+    points: amountOf(item.point_price),
     stock: stock === undefined || stock === null ? undefined : amountOf(stock),
-    isVipOnly: Boolean(item['is_vip_only']),
-    isVirtual: Number(item['is_virtual']) === 1,
+    isVipOnly: Boolean(item.is_vip_only),
+    isVirtual: Number(item.is_virtual) === 1,
     isExchangeable:
       exchangeable === undefined || exchangeable === null
         ? ['', 'normal'].includes(textIn(item, 'status'))
@@ -47,13 +53,13 @@ export function redeemAddressProblem({ consignee, mobile, detail }: RedeemAddres
   return isDeliveryPhone(mobile) ? '' : '手机号格式错误';
 }
 
-export function deliveryText(result: Fields): string {
+export function deliveryText(result: FieldsOf<RedeemOrderResult>): string {
   const code = textIn(result, 'fulfillment_credential');
   return (textIn(result, 'fulfillment_note') || '虚拟权益已到账') + (code && `\n兑换码：${code}`);
 }
 
 /** Only the server's sentences are for the learner: a lost connection describes itself in technical words. */
 export function exchangeFailureText(failure: unknown): string {
-  const reason = textIn(recordOf(failure), 'msg');
+  const reason = textIn(failureFields(failure), 'msg');
   return reason === CASH_CHECKOUT_CLOSED ? SHIP_FEE_TEXT : reason || '兑换失败';
 }

@@ -1,5 +1,6 @@
+import type { ShopItem } from '../../../../contract/shop';
 import { readExchangeItem } from '../store-detail/exchange';
-import { type Fields, textIn } from '../../../utils/records/fields';
+import { type FieldsOf, textIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
 import { amountOf } from '../../../utils/shop/prices';
 import { coverOf, type GoodsPicture, isOn, shortDescription } from '../../../utils/shop/shopItem';
@@ -24,18 +25,18 @@ export interface PointsStoreProduct extends GoodsPicture {
   closed: string;
 }
 
-export function readStoreProduct(item: Fields): PointsStoreProduct {
+export function readStoreProduct(item: FieldsOf<ShopItem>): PointsStoreProduct {
   const category = textIn(item, 'category');
   const { isExchangeable, stock } = readExchangeItem(item);
   return {
     ...(pointsStoreCategoryPictures.get(category) ?? { symbol: '/static/shop/gift.png', bg: '#f3f4f6' }),
     cover: coverOf(item),
-    id: positiveId(item['id']),
+    id: positiveId(item.id),
     title: textIn(item, 'title'),
     subtitle: shortDescription(item),
-    points: amountOf(item['point_price']),
+    points: amountOf(item.point_price),
     category,
-    isVipOnly: isOn(item['is_vip_only']),
+    isVipOnly: isOn(item.is_vip_only),
     closed: isExchangeable ? (stock === 0 ? '已售罄' : '') : '不可兑换',
   };
 }

@@ -1,5 +1,6 @@
+import type { LearningToday } from '../../../../contract/statistics';
 import { clamp } from '../../../../contract/arithmetic';
-import { type Fields, recordOf } from '../../../utils/records/fields';
+import { type FieldsOf, recordOf } from '../../../utils/records/fields';
 import { finite } from '../../../utils/records/numbers';
 
 export interface DailyTaskItem {
@@ -27,12 +28,12 @@ function wordTask(count: unknown, planned: unknown, verb: string, idle: string) 
   return { cur, goal, sub, done: goal > 0 && cur >= goal, tab: VOCABULARY_TAB };
 }
 
-export function dailyTasks(today: Fields): DailyTaskItem[] {
-  const plan = recordOf(today['plan']);
-  const [newDone, newTotal] = [plan['new_done'] ?? plan['new_learn'], plan['new_total'] ?? plan['new_learn_goal']];
-  const answered = finite(today['answered']);
-  const review = wordTask(plan['review_done'], plan['review_total'], '已复习', '暂无待复习词汇');
-  const hasStudied = finite(plan['today_done']) > 0 || answered > 0;
+export function dailyTasks(today: FieldsOf<LearningToday>): DailyTaskItem[] {
+  const plan = recordOf<LearningToday['plan']>(today.plan);
+  const [newDone, newTotal] = [plan.new_done ?? plan.new_learn, plan.new_total ?? plan.new_learn_goal];
+  const answered = finite(today.answered);
+  const review = wordTask(plan.review_done, plan.review_total, '已复习', '暂无待复习词汇');
+  const hasStudied = finite(plan.today_done) > 0 || answered > 0;
   return [
     { key: 'new', name: '背新词', color: '#1ba874', ...wordTask(newDone, newTotal, '已学', '先去选择词本开始背词') },
     {

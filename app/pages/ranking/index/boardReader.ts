@@ -6,10 +6,17 @@ import { readToken, readUserInfo } from '../../../utils/login/storedLogin';
 import { mediaUrl } from '../../../utils/pictures/mediaUrl';
 import { type LeaderboardRow, readBeatPercent, readLeaderboardRow, RETRY_DELAYS_MS } from '../../../utils/ranking/rows';
 import { getRankingScopeIdentity, isSameRankingScope, type RankingScopeIdentity } from '../../../utils/ranking/scope';
-import { type Fields, recordOf, textIn } from '../../../utils/records/fields';
+import { recordOf, textIn } from '../../../utils/records/fields';
 import { finite } from '../../../utils/records/numbers';
 import { positiveId } from '../../../utils/records/positiveId';
-import { type BoardChoice, isTimeout, mayPass, publicRankingRecent, requireBoard } from './boardAnswer';
+import {
+  type BoardChoice,
+  type BoardFields,
+  isTimeout,
+  mayPass,
+  publicRankingRecent,
+  requireBoard,
+} from './boardAnswer';
 
 const LIMIT = 50;
 
@@ -32,16 +39,16 @@ interface OwnPlace extends Pick<LeaderboardRow, 'name' | 'avatar' | 'avatarFrame
   beatPercent: number | null;
 }
 
-function readOwnPlace(data: Fields, rows: LeaderboardRow[]): OwnPlace {
-  const user = { ...readUserInfo(platform.storage) };
+function readOwnPlace(data: BoardFields, rows: LeaderboardRow[]): OwnPlace {
+  const user = readUserInfo(platform.storage);
   const ownRow = rows.find(({ isMe }) => isMe);
   return {
     name: ownRow?.name ?? textIn(user, 'nickname', 'username'),
     avatar: ownRow?.avatar || mediaUrl(textIn(user, 'avatar_full', 'avatar')),
     avatarFrameUrl: ownRow?.avatarFrameUrl ?? textIn(user, 'avatar_frame_url'),
-    rank: positiveId(data['my_rank']),
-    value: finite(data['my_value']),
-    beatPercent: rows.length > 0 ? readBeatPercent(data['beat_percent']) : null,
+    rank: positiveId(data.my_rank),
+    value: finite(data.my_value),
+    beatPercent: rows.length > 0 ? readBeatPercent(data.beat_percent) : null,
   };
 }
 
@@ -97,7 +104,7 @@ export class BoardReader {
     this.board = this.peek() ?? this.recentBoard('stale');
     Object.assign(this, { scope: { ...choice, identity }, loading: true, rankErrorMessage: '' });
 
-    const read = async () => requireBoard(recordOf((await leaderboardApi.board(params)).data), choice);
+    const read = async () => requireBoard(recordOf<BoardFields>((await leaderboardApi.board(params)).data), choice);
     const outcome = await read().then(
       (data) => ({ data }),
       (failure: unknown) => ({ failure }),
@@ -115,12 +122,12 @@ export class BoardReader {
     if (isWorthRetrying && Date.now() - startedAt <= FAST_FAILURE_MS) this.queueRetry();
   }
 
-  private take(data: Fields & { list: unknown[] }): void {
+  private take(data: BoardFields & { list: unknown[] }): void {
     const rows = data.list.map(readLeaderboardRow);
-    const isReady = data['source_status'] === 'ready';
-    this.board = { rows, asOf: positiveId(data['snapshot_as_of']), status: isReady ? 'ready' : 'stale' };
+    const isReady = data.source_status === 'ready';
+    this.board = { rows, asOf: positiveId(data.snapshot_as_of), status: isReady ? 'ready' : 'stale' };
     // A snapshot that the server has prepared knows the learner's place as well.
-    if (isReady || data['snapshot_cache_status'] === 'stale_preview') this.mine = readOwnPlace(data, rows);
+    if (isReady || data.snapshot_cache_status === 'stale_preview') this.mine = readOwnPlace(data, rows);
   }
 
   private fail(failure: unknown): void {
@@ -132,7 +139,9 @@ export class BoardReader {
   }
 
   private peek(): ShownBoard | null {
-    const { list, snapshot_as_of: asOf } = recordOf(leaderboardApi.peekBoard({ ...this.choice, limit: LIMIT })?.data);
+    const { list, snapshot_as_of: asOf } = recordOf<BoardFields>(
+      leaderboardApi.peekBoard({ ...this.choice, limit: LIMIT })?.data,
+    );
     if (!Array.isArray(list) || !publicRankingRecent(asOf)) return null;
     return { rows: list.map(readLeaderboardRow), asOf: Number(asOf), status: 'stale' };
   }

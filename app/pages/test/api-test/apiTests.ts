@@ -1,10 +1,12 @@
-import type { ApiEnvelope } from '../../../../contract/envelope';
+import type { ApiEnvelope, Listed } from '../../../../contract/envelope';
+import type { PointsAccount, PointsLogEntry } from '../../../../contract/points';
+import type { ShopItem, ShopItemDetail } from '../../../../contract/shop';
 import { beginLogin, readLogin } from '../../../api/login/beginLogin';
 import { endLogin } from '../../../api/login/endLogin';
 import { shopApi } from '../../../api/shopApi';
 import { userApi } from '../../../api/userApi';
 import { testMobile } from '../../../config';
-import { type Fields, recordOf, recordsOf, textIn } from '../../../utils/records/fields';
+import { type Fields, type FieldsOf, recordOf, recordsOf, textIn } from '../../../utils/records/fields';
 
 export interface ApiTest {
   button: string;
@@ -15,7 +17,7 @@ export interface ApiTest {
   /** Asked first; the call gets what is typed. */
   prompt?: { title: string; content: string };
   call(typed: string): Promise<ApiEnvelope>;
-  /** What its line says after a success, where that is more than that it was one. */
+  /** What its line says after a success, where that is more than that it was one. Each reads an answer of its own. */
   summary?(data: Fields): string;
 }
 
@@ -51,21 +53,21 @@ export const apiTestSections: Record<string, ApiTest[]> = {
       name: '积分账户',
       verb: '获取',
       call: () => shopApi.getPointsAccount(),
-      summary: (account) => `积分: ${textIn(account, 'balance') || 0}`,
+      summary: (account: FieldsOf<PointsAccount>) => `积分: ${textIn(account, 'balance') || 0}`,
     },
     {
       button: '6. 测试获取积分流水',
       name: '积分流水',
       verb: '获取',
       call: () => shopApi.getPointsLog('all', 1, 10),
-      summary: ({ list }) => `共${recordsOf(list).length}条`,
+      summary: ({ list }: FieldsOf<Listed<PointsLogEntry>>) => `共${recordsOf(list).length}条`,
     },
     {
       button: '7. 测试获取商品列表',
       name: '商品列表',
       verb: '获取',
       call: () => shopApi.getShopItems(1, 10),
-      summary: ({ list }) => `共${recordsOf(list).length}个商品`,
+      summary: ({ list }: FieldsOf<Listed<ShopItem>>) => `共${recordsOf(list).length}个商品`,
     },
     {
       button: '8. 测试获取商品详情',
@@ -73,7 +75,7 @@ export const apiTestSections: Record<string, ApiTest[]> = {
       verb: '获取',
       prompt: { title: '输入商品ID', content: '请输入要测试的商品ID' },
       call: (typed) => shopApi.getShopItemDetail(Number(/^\s*\d+/.exec(typed)?.[0] ?? 0)),
-      summary: ({ item }) => textIn(recordOf(item), 'title'),
+      summary: ({ item }: FieldsOf<ShopItemDetail>) => textIn(recordOf<ShopItem>(item), 'title'),
     },
   ],
 };
