@@ -39,7 +39,11 @@ test('a card, an exercise and a paper are done by keyboard alone, in type of 150
   await use(cards.getByRole('button', { name: '下一词' }));
   await lookAtWhatIsNew();
   await expect(cards.getByText('2 / 2')).toBeVisible();
-  await use(cards.getByRole('button', { name: '完成' }));
+  const next = cards.getByRole('button', { name: '完成' });
+  await expect(next).toBeFocused();
+  await phone.keyboard.press('PageDown');
+  await expect(cards.getByRole('article')).not.toBeInViewport({ ratio: 0.9 });
+  await use(next);
 
   const exercise = pageOn(phone, 'pages/learn/exercise');
   await expect(exercise).toHaveAccessibleName('练习');
@@ -51,6 +55,8 @@ test('a card, an exercise and a paper are done by keyboard alone, in type of 150
   await use(option);
   await expect(option).toHaveAccessibleName(/，正确$/);
   await expect(told(phone).filter({ hasText: '回答正确' })).toBeVisible();
+  await expect(told(phone).filter({ hasText: '第 2 题' })).toBeVisible();
+  await expect(exercise.getByRole('button', { name: new RegExp(`^选项 ${right}：`) })).toBeFocused();
 
   await openAt(phone, '/pages/exam/doing-vocab?mode=full&source=jlpt&paper_id=51&section_code=vocab');
   await enlarge();

@@ -1,13 +1,5 @@
 /** They scroll a page, from the part on which the keyboard stands. */
-export const scrollKeys: ReadonlySet<string> = new Set([
-  ' ',
-  'ArrowDown',
-  'ArrowUp',
-  'PageDown',
-  'PageUp',
-  'Home',
-  'End',
-]);
+const scrollKeys: ReadonlySet<string> = new Set([' ', 'ArrowDown', 'ArrowUp', 'PageDown', 'PageUp', 'Home', 'End']);
 
 /**
  * Names a page, and the document, after the page's heading: a screen reader says it as the page comes up. Headings may come late and change.
@@ -33,8 +25,24 @@ export function followHeading(page: HTMLElement, appName: string): () => void {
   return () => observer.disconnect();
 }
 
+/** Of this size a step by PageDown leaves some lines in sight. */
+const STEP_SHARE = 0.85;
+
+const pageSteps: Readonly<Record<string, number>> = { PageUp: -STEP_SHARE, PageDown: STEP_SHARE };
+
+/** Of a page, a part scrolls. With the keyboard on it the browser does the rest; from the bars around it, whole steps are taken here. */
+export function scrollByKey(page: HTMLElement, { key, target, defaultPrevented }: KeyboardEvent): void {
+  if (!scrollKeys.has(key) || defaultPrevented) return;
+  if (target === page || target === document.body) return scrolledPart(page)?.focus({ preventScroll: true });
+  const steps = pageSteps[key];
+  // A layer over the page scrolls by itself.
+  if (!steps || !(target instanceof Element) || !page.contains(target) || target.closest('[aria-modal="true"]')) return;
+  const part = scrolledPart(page);
+  if (part && !part.contains(target)) part.scrollBy({ top: steps * part.clientHeight });
+}
+
 /** The largest part that scrolls, made ready to take the keyboard. */
-export function scrolledPart(page: HTMLElement): HTMLElement | undefined {
+function scrolledPart(page: HTMLElement): HTMLElement | undefined {
   const parts = [...page.querySelectorAll<HTMLElement>('*')].filter(
     (part) => part.scrollHeight > part.clientHeight && /auto|scroll/.test(getComputedStyle(part).overflowY),
   );

@@ -15,6 +15,10 @@ export const fresh: Directive<HTMLElement, unknown> = {
       if (!isAimed) event.stopImmediatePropagation();
     };
     element.addEventListener('click', dropUnaimed, { capture: true });
+    // A key that is still held presses what has come up meanwhile, too.
+    element.addEventListener('keydown', (event) => {
+      if (event.key === 'Enter' && event.repeat) event.preventDefault();
+    });
   },
   updated(element, { value, oldValue }) {
     if (value !== oldValue) cameUpAt.set(element, performance.now());
