@@ -70,7 +70,9 @@ const oneOf = <Item>(items: readonly Item[], random: Random): Item => items[Math
 
 /** Taps the first of these controls that is there and enabled. Answers whether one was. */
 export async function tapAny(app: TestApp, ...names: (string | RegExp)[]): Promise<boolean> {
-  const name = names.find((one) => app.controls(one).some((control) => !control.hasAttribute('disabled')));
+  const name = names.find((one) =>
+    app.controls(one).some((control) => !control.matches('[disabled], [aria-disabled="true"]')),
+  );
   if (name) await app.tap(name);
   return name !== undefined;
 }
