@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest';
+import { scheduleWords } from '../../../../server/review/testing';
 import type { TestApp } from '../../../testing/openApp';
 import { isOn, newStudy } from '../../../testing/study';
 import { BATCH, enter, marksOf, spokenOn } from '../../../testing/training';
@@ -15,7 +16,7 @@ test('the words that were ticked, here or in the full list, become the deck, and
   const study = await newStudy({ words: 120 });
   const { app } = study;
   await enter(app, '/pages/learn/flashcard-goal');
-  expect(app.text()).toMatch(/生词本\s?100 词.*全部词汇\s?120 词.*今日学习 · 10 词卡/);
+  expect(app.text()).toMatch(/生词本\s?0 词.*全部词汇\s?120 词.*今日学习 · 10 词卡/);
   await app.tap('全部词汇');
   expect(app.text()).toContain('全部词汇 · 30 词卡');
   await app.tap('30');
@@ -41,6 +42,27 @@ test('the words that were ticked, here or in the full list, become the deck, and
   expect(marksOf(study, 8)).toBe('-k-----u');
   await app.tap('返回');
   expect(isOn(app, 'learn/flashcard-goal')).toBe(true);
+});
+
+test("today's reviews and the saved words are decks of their own, also in the full list", async () => {
+  const { app, server, learner, entryIds } = await newStudy();
+  const [due, saved] = [entryIds.slice(10, 12), entryIds.slice(14, 17)];
+  scheduleWords(server.house, learner.id, due);
+  for (const id of saved) server.house.favorites.toggle(learner.id, id);
+  const headwords = (ids: number[]) => server.house.wordStates.rows(learner.id, ids).map(({ headword }) => headword);
+  await enter(app, '/pages/learn/flashcard-goal');
+  expect(app.text()).toMatch(/今日复习\s?2 词.*生词本\s?3 词/);
+  for (const [range, ids] of [['今日复习', due] as const, ['生词本', saved] as const]) {
+    await app.tap(range);
+    await go(app, `展开更多 (共 ${ids.length} 词)`);
+    expect(app.text()).toContain(`共 ${ids.length} 词 · 已选 ${ids.length} 词`);
+    await go(app, '确认选择');
+    await go(app, '开始学习');
+    await app.tap('导出');
+    const exported = app.phone.clipboard.split('\n').map((line) => line.split(/[ （]/)[1]);
+    expect(exported.sort()).toEqual(headwords(ids).sort());
+    await app.pressBack();
+  }
 });
 
 test('a save that failed is told and counts once when it is repeated; further marks do nothing', async () => {

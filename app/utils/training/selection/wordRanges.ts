@@ -1,12 +1,16 @@
+import type { Listed } from '../../../../contract/envelope';
 import type { WordRangeKey } from '../../../../contract/vocabulary/training';
 import type { WrongWordList } from '../../../../contract/vocabulary/workbook';
+import { dictionaryApi } from '../../../api/dictionaryApi';
 import { requireListResponse } from '../../../api/request/loadError';
+import { reviewApi } from '../../../api/reviewApi';
 import { workbookApi } from '../../../api/workbookApi';
 import { wrongBookApi } from '../../../api/wrongBookApi';
 import type { ConfirmDialogHost } from '../../../mixins/confirmDialogMixin';
 import { haptics } from '../../haptics';
 import { nonNegativeSafeInt, recordOf, recordsOf } from '../../records/fields';
 import { idInAddress } from '../../records/positiveId';
+import { collectReviewQueue } from '../../review/reviewQueue';
 import { bookIn, type DashboardFields } from '../../wordbook/dashboardBook';
 import { bookIdOf, readDashboard } from '../sources/readers';
 import type { WordFields } from '../trainingWord';
@@ -42,15 +46,34 @@ export async function readBookRows(
   return recordsOf(requireListResponse(await workbookApi.getEntries(page)));
 }
 
-/**
- * Only today's words and the error book are words of their own here: every other range stands for the beginning of the book, by default the
- * current one.
- */
+/** What waits for its review today. */
+export const readDueRows = async (most: number): Promise<WordFields[]> =>
+  (await collectReviewQueue(reviewApi, { count: most, actionableOnly: true })).list;
+
+/** The server gives no more of them at once. */
+const SAVED_WORDS_A_PAGE = 100;
+
+export async function readSavedRows(most: number): Promise<{ rows: WordFields[]; total: number }> {
+  const rows: WordFields[] = [];
+  for (let page = 1; ; page += 1) {
+    const answer = await dictionaryApi.getMyFavorites({ page, page_size: SAVED_WORDS_A_PAGE });
+    const list = recordsOf(requireListResponse(answer));
+    rows.push(...list);
+    if (rows.length >= most || list.length < SAVED_WORDS_A_PAGE) {
+      const total = nonNegativeSafeInt(recordOf<Listed<unknown>>(answer.data).total) || rows.length;
+      return { rows: rows.slice(0, most), total };
+    }
+  }
+}
+
+/** At most `pageSize` words of a range, with the book to which they belong, if to one: by default the current one. */
 export async function readRangeRows(
   range: string,
   askedBookId: string,
   pageSize: number,
 ): Promise<{ rows: WordFields[]; workbookId: string }> {
+  if (range === 'review') return { rows: await readDueRows(pageSize), workbookId: askedBookId };
+  if (range === 'newwords') return { rows: (await readSavedRows(pageSize)).rows, workbookId: askedBookId };
   if (range === 'wrong') return { rows: (await readWrongRows(pageSize)).rows, workbookId: askedBookId };
   const workbookId = askedBookId || bookIdOf(await readDashboard(''));
   return { rows: await readBookRows(workbookId, pageSize, range === 'today' ? 'today' : 'all'), workbookId };

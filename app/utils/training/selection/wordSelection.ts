@@ -1,4 +1,4 @@
-import type { WordRangeKey } from '../../../../contract/vocabulary/training';
+import { type WordRangeKey, wordRangeKeys } from '../../../../contract/vocabulary/training';
 import { platform } from '../../../../platform/current';
 import { describeLoadError } from '../../../api/request/loadError';
 import type { ConfirmDialogHost } from '../../../mixins/confirmDialogMixin';
@@ -16,6 +16,8 @@ import {
   bookSizeOf,
   type RangeCounts,
   readBookRows,
+  readDueRows,
+  readSavedRows,
   readWrongRows,
   wordRangeLabels,
 } from './wordRanges';
@@ -25,6 +27,9 @@ export const countOptions = [20, 30, 50, 100] as const;
 export const POOL_SIZE = 100;
 const MOST_WORDS = 500;
 
+const loadingPools = () =>
+  Object.fromEntries(wordRangeKeys.map((key) => [key, loading()])) as Record<WordRangeKey, Pool>;
+
 /** The words of a deck of cards or of a round of handwriting: a range, a number, and ticks that follow both. */
 export class WordSelection {
   currentRangeKey: WordRangeKey = 'today';
@@ -32,9 +37,7 @@ export class WordSelection {
   counts: RangeCounts = {};
   workbookId = '';
   readonly ticks = new Ticks();
-  private todayPool = loading();
-  private entriesPool = loading();
-  private wrongPool = loading();
+  private pools = loadingPools();
 
   constructor(
     public selectedCount: number,
@@ -47,8 +50,7 @@ export class WordSelection {
   }
 
   get pool(): Pool {
-    if (this.currentRangeKey === 'today') return this.todayPool;
-    return this.currentRangeKey === 'wrong' ? this.wrongPool : this.entriesPool;
+    return this.pools[this.currentRangeKey];
   }
 
   get checkedWords(): TrainingWord[] {
@@ -60,14 +62,16 @@ export class WordSelection {
   }
 
   async loadData(): Promise<void> {
-    this.todayPool = this.entriesPool = loading();
-    this.wrongPool = loading();
+    this.pools = loadingPools();
     const plan = this.readPlan();
-    [this.todayPool, this.entriesPool, this.wrongPool] = await Promise.all([
+    const [today, review, newwords, wrong, all] = await Promise.all([
       this.poolOf(plan.then(() => readBookRows(this.workbookId, POOL_SIZE, 'today'))),
-      this.poolOf(plan.then(() => this.readBook())),
-      this.poolOf(this.readWrong()),
+      this.poolOf(readDueRows(POOL_SIZE)),
+      this.poolOf(this.readCounted('newwords', readSavedRows)),
+      this.poolOf(this.readCounted('wrong', readWrongRows)),
+      this.poolOf(plan.then(() => readBookRows(this.workbookId, POOL_SIZE, 'all'))),
     ]);
+    this.pools = { today, review, newwords, wrong, all };
     this.autoCheck();
   }
 
@@ -129,15 +133,9 @@ export class WordSelection {
     }
   }
 
-  private async readBook(): Promise<WordFields[]> {
-    const rows = await readBookRows(this.workbookId, POOL_SIZE, 'all');
-    this.counts.newwords = rows.length;
-    return rows;
-  }
-
-  private async readWrong(): Promise<WordFields[]> {
-    const { rows, total } = await readWrongRows(POOL_SIZE);
-    this.counts.wrong = total;
+  private async readCounted(key: 'newwords' | 'wrong', read: typeof readWrongRows): Promise<WordFields[]> {
+    const { rows, total } = await read(POOL_SIZE);
+    this.counts[key] = total;
     return rows;
   }
 }
