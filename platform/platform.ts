@@ -59,6 +59,8 @@ export interface HttpRequest {
 export interface HttpResponse {
   statusCode: number;
   data: unknown;
+  /** When it was sent, by the clock of whoever answered; `NaN` where that is not told. */
+  sentAt?: number;
 }
 
 export interface UploadRequest {

@@ -2,11 +2,14 @@ import type { InjectOptions } from 'fastify';
 import { PlatformFailure } from '../../platform/failure';
 import { apiPathOf, offline } from '../../platform/fake/fakePlatform';
 import type { HttpRequest, HttpResponse, Task, UploadRequest } from '../../platform/platform';
+import type { Clock } from '../../server/clock';
 import type { App } from '../../server/http/routes';
 import { parsed } from '../utils/records/fields';
 
 /** "request-lost" and 503 never reach the server; after "answer-lost" it has done the work. A delay holds the answer back. */
 export type Fault = 'request-lost' | 'answer-lost' | 503 | { delayMs: number };
+
+type Answer = HttpResponse & { data: string };
 
 /** A path below /api, or a pattern for it. */
 type Paths = string | RegExp;
@@ -34,6 +37,7 @@ export class TestNetwork {
 
   constructor(
     private readonly server: App,
+    private readonly clock: Clock,
     private readonly bytesOf: (path: string) => Uint8Array,
   ) {}
 
@@ -65,7 +69,7 @@ export class TestNetwork {
     const task = this.#carry(url, { method, headers, payload: body }, timeoutMs);
     return {
       ...task,
-      result: task.result.then(({ statusCode, data }) => ({ statusCode, data: parsed(data) ?? data })),
+      result: task.result.then((answer) => ({ ...answer, data: parsed(answer.data) ?? answer.data })),
     };
   }
 
@@ -81,10 +85,10 @@ export class TestNetwork {
     return this.#carry(url, { method: 'POST', headers: form, payload }, timeoutMs);
   }
 
-  #carry(url: string, content: InjectOptions, timeoutMs = 60_000): Task<{ statusCode: number; data: string }> {
+  #carry(url: string, content: InjectOptions, timeoutMs = 60_000): Task<Answer> {
     const life = this.#life;
     let abort = (): void => {};
-    const result = new Promise<{ statusCode: number; data: string }>((resolve, reject) => {
+    const result = new Promise<Answer>((resolve, reject) => {
       const end =
         <Outcome>(settle: (outcome: Outcome) => void) =>
         (outcome: Outcome) => {
@@ -98,7 +102,7 @@ export class TestNetwork {
     return { result, abort, onProgress: () => {} };
   }
 
-  async #exchange(url: string, content: InjectOptions): Promise<{ statusCode: number; data: string }> {
+  async #exchange(url: string, content: InjectOptions): Promise<Answer> {
     const path = apiPathOf(url);
     const fault = this.#faultFor(path);
     if (fault === 'request-lost') throw offline();
@@ -115,12 +119,13 @@ export class TestNetwork {
     });
     this.working.add(work);
     const { statusCode, body } = await work.finally(() => this.working.delete(work));
+    const sentAt = this.clock.now();
     if (statusCode === 404 || statusCode === 500) this.mishaps.push(`${statusCode} ${content.method} ${path}`);
 
     await hold?.released;
     if (fault === 'answer-lost') throw offline();
     if (fault) await new Promise((resolve) => setTimeout(resolve, fault.delayMs));
-    return { statusCode, data: body };
+    return { statusCode, data: body, sentAt };
   }
 
   #faultFor(path: string): Fault | undefined {

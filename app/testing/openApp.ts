@@ -85,7 +85,7 @@ export class TestApp {
     learner?: TestLearner | null,
   ) {
     this.learner = learner ?? server.learner();
-    this.network = new TestNetwork(server.app, (path) => this.files.get(path) ?? picture);
+    this.network = new TestNetwork(server.app, server.clock, (path) => this.files.get(path) ?? picture);
     this.phone.network = this.network;
     this.storage.set('app_privacy_consent_version', privacyConsentVersion);
     if (learner !== null) this.logIn(this.learner);

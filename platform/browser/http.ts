@@ -48,7 +48,8 @@ function request({ url, method = 'GET', headers, body, timeoutMs, credentials }:
         ...(body !== undefined && { body }),
         ...(credentials === false && { credentials: 'omit' }),
       });
-      return { statusCode: response.status, data: parsed(await response.text()) };
+      const sentAt = Date.parse(response.headers.get('date') ?? '');
+      return { statusCode: response.status, data: parsed(await response.text()), sentAt };
     } catch {
       const reason: unknown = stop.signal.reason;
       throw new PlatformFailure(`request:fail${stop.signal.aborted ? ` ${String(reason)}` : ''}`);

@@ -6,6 +6,7 @@ import { apiBaseUrl } from '../../config';
 import { readToken } from '../../utils/login/storedLogin';
 import { hasPrivacyConsent } from '../../utils/privacyConsent';
 import { parsed, recordOf } from '../../utils/records/fields';
+import { followServerClock } from '../../utils/time/studyDay';
 import { forceRelogin } from '../login/relogin';
 import { serverErrorMessage } from './serverErrors';
 
@@ -60,6 +61,7 @@ async function apiRequest<Data>(
     if (!silent) platform.ui.toast({ title });
   };
   if (loading) beginLoading();
+  const askedAt = Date.now();
   try {
     const response = await platform.http
       .request({
@@ -72,6 +74,7 @@ async function apiRequest<Data>(
         toast(/timeout/i.test(failureText(failure)) ? '请求超时，请检查网络' : '网络请求失败');
         throw failure;
       });
+    if (response.sentAt) followServerClock(response.sentAt, askedAt);
     return readAnswer<Data>(response, token, toast);
   } finally {
     if (loading) endLoading();

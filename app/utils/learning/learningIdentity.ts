@@ -1,8 +1,8 @@
-import { getBusinessDate } from '../../../contract/businessDate';
 import type { KeyValueStore } from '../../../platform/platform';
 import { type AccountIdentity, getAccountIdentity } from '../login/identity';
 import { positiveId } from '../records/positiveId';
 import { safeGetStorage } from '../storage/safeStorage';
+import { studyDay } from '../time/studyDay';
 import { learningKeys, readRecord, type WorkbookRestartMarker } from './storageKeys';
 
 /** What a step says whose page, learner or wordbook is no longer the one it began with. */
@@ -33,7 +33,7 @@ export function getLearningIdentity(storage: KeyValueStore, workbookId: unknown 
   return {
     ...account,
     workbookId: workbook,
-    businessDate: getBusinessDate(),
+    businessDate: studyDay(),
     restartGeneration: readRestartGeneration(storage, account.account, workbook),
   };
 }
@@ -53,5 +53,4 @@ export const isLearningIdentityCurrent = (
   identity: LearningIdentity,
   storage: KeyValueStore,
   current = getLearningIdentity(storage, identity.workbookId),
-): boolean =>
-  current.businessDate === getBusinessDate() && learningIdentityKey(current) === learningIdentityKey(identity);
+): boolean => current.businessDate === studyDay() && learningIdentityKey(current) === learningIdentityKey(identity);

@@ -1,8 +1,8 @@
-import { getBusinessDate } from '../../../contract/businessDate';
 import type { LearningCalendarMonth } from '../../../contract/statistics';
 import { learningApi } from '../../api/learningApi';
 import { recordOf, textIn } from '../records/fields';
 import { twoDigits } from '../time/durationText';
+import { studyDay } from '../time/studyDay';
 import { Figures } from './figures';
 
 interface CalendarCell {
@@ -36,13 +36,13 @@ export function calendarCells(month: string): CalendarCell[] {
 
 /** The month that a page shows, with the days on which the learner has studied. */
 export class LearningCalendar {
-  today = getBusinessDate();
+  today = studyDay();
   month = this.today.slice(0, 7);
   readonly studied = new Figures<StudiedMonth>();
 
   /** When it comes into sight: the day may have changed. */
   show(): void {
-    this.today = getBusinessDate();
+    this.today = studyDay();
     void this.fetchCalendar();
   }
 

@@ -1,7 +1,7 @@
-import { getBusinessDate } from '../../../contract/businessDate';
 import { platform } from '../../../platform/current';
 import { Fetched } from '../async/fetched';
 import { getLearningIdentity, isLearningIdentityCurrent, type LearningIdentity } from '../learning/learningIdentity';
+import { studyDay } from '../time/studyDay';
 
 /** In place of a figure that is not known: a 0 would be taken for the truth. */
 export const UNKNOWN = '--';
@@ -45,7 +45,7 @@ export class Figures<Value> extends Fetched<Value> {
       return value;
     });
     // Asked before midnight, answered after it.
-    if (outcome === 'failed' && businessDate !== getBusinessDate()) return this.load(read);
+    if (outcome === 'failed' && businessDate !== studyDay()) return this.load(read);
     if (outcome === 'failed' && logAs) console.error(logAs, this.failure);
     if (outcome === 'failed' && !(keepsOnFailure && isOwn())) this.value = null;
     return outcome === 'loaded';

@@ -120,6 +120,17 @@ describe("today's task", () => {
     expect(app.text()).toContain('1 / 10');
   });
 
+  it.each([-1, 1])('is studied on a phone whose date is off by %s days', async (days) => {
+    const { app, server, classic } = await newStudy();
+    server.clock.pass({ days: -days });
+    app.logIn(app.learner);
+    await app.open('/pages/practice/index');
+    await app.open(classic);
+    expect(app.text()).toContain('1 / 10');
+    await app.tap('下一词');
+    expect(app.text()).toContain('2 / 10');
+  });
+
   it('is not begun on a phone that cannot remember it, nor without a login', async () => {
     const { app, classic, server } = await newStudy();
     app.phone.storageFull = true;

@@ -1,5 +1,4 @@
 import { markRaw } from 'vue';
-import { getBusinessDate } from '../../../../contract/businessDate';
 import type { WorkbookEntries } from '../../../../contract/vocabulary/workbook';
 import { platform } from '../../../../platform/current';
 import { studySettingApi } from '../../../api/studySettingApi';
@@ -26,6 +25,7 @@ import { recordOf, recordsOf, wordIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
 import { bookIn } from '../../../utils/wordbook/dashboardBook';
 import { NO_BOOK } from '../../../utils/wordbook/openStudy';
+import { studyDay } from '../../../utils/time/studyDay';
 import type { WordSource } from './progress';
 import { canPersistCurrentGeneration, type ClassicLoadIdentity, isCurrentClassicLoad, MAX_LIST_WORDS } from './round';
 import { fetchDailyTaskWords, type RoundWithAssets } from './taskAssets';
@@ -75,7 +75,7 @@ export async function loadRoundWords(page: LoadingPage, identity: ClassicLoadIde
 
 /** The task that the page holds, else the one that it is told to go on with, else the one that was left, else a new one. */
 async function obtainTask(page: LoadingPage, step: Step): Promise<LearningTask | null> {
-  if (page.dailyTask && (page.dailyTask.business_date !== getBusinessDate() || !canPersistCurrentGeneration(page))) {
+  if (page.dailyTask && (page.dailyTask.business_date !== studyDay() || !canPersistCurrentGeneration(page))) {
     // The day has ended, or the book was restarted, under the open page.
     page.dailyTask = null;
     page.routeLearningTaskId = 0;

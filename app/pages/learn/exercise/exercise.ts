@@ -1,4 +1,3 @@
-import { getBusinessDate } from '../../../../contract/businessDate';
 import { platform } from '../../../../platform/current';
 import type { AudioContext, PageQuery } from '../../../../platform/platform';
 import { Latest } from '../../../utils/async/latest';
@@ -20,6 +19,7 @@ import { learningKeys, readRecord, removeRecord, writeRecord } from '../../../ut
 import { type ExerciseContext, initContext } from './context';
 import type { ClassicAnswerOutbox } from './outbox';
 import { blankQuestion, type ClassicExerciseQuestion } from '../../../utils/learning/questions/question';
+import { studyDay } from '../../../utils/time/studyDay';
 import type { Queue, ScopeFields } from './validateQueue';
 import type { ClassicSkippedItem, ClassicUnavailableItem, WordResults } from './wordRecords';
 import { emptyWrongWordCard, type WrongWordCard } from './wrongWordCard';
@@ -274,7 +274,7 @@ export class Exercise {
     const record: ResumeRecord = {
       client_token: this.context.client_token,
       restart_generation: this.context.restart_generation,
-      business_date: getBusinessDate(),
+      business_date: studyDay(),
       session_id: this.sessionId,
       current_index: this.currentIndex,
       started_at: this.startedAt,

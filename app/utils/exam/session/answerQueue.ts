@@ -1,11 +1,11 @@
 import { clamp } from '../../../../contract/arithmetic';
-import { getBusinessDate } from '../../../../contract/businessDate';
 import type { SessionQuestion } from '../../../../contract/exam/session';
 import { platform } from '../../../../platform/current';
 import { recordStudyBreadcrumb } from '../../diagnostics/breadcrumbs';
 import { type FieldsOf, recordOf, recordsOf } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import { textOf } from '../../text/textOf';
+import { studyDay } from '../../time/studyDay';
 import { type Queued, type QueueDrainResult, SessionQueue, stampOf, storageUnavailableResult } from './sessionQueue';
 
 export type AnswerPayload = {
@@ -66,8 +66,8 @@ const answers = new SessionQueue<PendingAnswer>({
 });
 
 function payloadOf({ version: _version, queued_at: queuedAt, ...payload }: PendingAnswer): AnswerPayload {
-  const day = getBusinessDate(queuedAt);
-  return day === getBusinessDate() ? payload : { ...payload, business_date: day };
+  const day = studyDay(queuedAt);
+  return day === studyDay() ? payload : { ...payload, business_date: day };
 }
 
 export const listPendingAnswerPayloads = (sessionId: SessionId): AnswerPayload[] =>

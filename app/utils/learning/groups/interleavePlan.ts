@@ -1,4 +1,3 @@
-import { getBusinessDate } from '../../../../contract/businessDate';
 import type { EntryOrder } from '../../../../contract/vocabulary/learning';
 import type { KeyValueStore } from '../../../../platform/platform';
 import { ExpiringCache, PREPARED_LIFETIME_MS } from '../caches/expiringCache';
@@ -11,6 +10,7 @@ import { type ClassicWord, normalizeWord } from './classicWord';
 import { type ClassicGroupRequest, classicGroupRequest, classicGroupSize } from './groupRequest';
 import { classicProgressKey, type PlaceFields, type PracticedPlace } from './progressKey';
 import { effectiveTaskEntryOrder, inStudyOrder, resolveTaskEntryOrder } from './wordOrder';
+import { studyDay } from '../../time/studyDay';
 
 /** The next group of a task. The warm-up and the page work it out alike, and know by the fingerprint that they mean the same. */
 export interface ClassicInterleavePlan {
@@ -42,7 +42,7 @@ function isInterleavableTask(
 ): task is LearningTask & { remaining_entry_ids: number[] } {
   return (
     Boolean(identity.account && identity.auth) &&
-    identity.businessDate === getBusinessDate() &&
+    identity.businessDate === studyDay() &&
     isReadyClassicTask(task, identity.workbookId) &&
     Number(task.classic_question_version) === CLASSIC_QUESTION_VERSION &&
     task.business_date === identity.businessDate &&

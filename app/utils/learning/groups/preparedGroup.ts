@@ -1,4 +1,3 @@
-import { getBusinessDate } from '../../../../contract/businessDate';
 import type {
   CandidateGroupRecord,
   ClassicPreparationRecord,
@@ -8,6 +7,7 @@ import type {
 import type { KeyValueStore } from '../../../../platform/platform';
 import { recordOf, recordsOf, textIn } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
+import { studyDay } from '../../time/studyDay';
 import { ExpiringCache, PREPARED_LIFETIME_MS } from '../caches/expiringCache';
 import { allAmong, entryIdsOf, isIdList, isSameIdSet, sameIds } from '../entryIds';
 import { type LearningIdentity, learningIdentityKey } from '../learningIdentity';
@@ -96,7 +96,7 @@ export function readPreparedCandidate(
 ): { candidate_prepare_id?: number; candidate_token?: string } {
   const key = candidateKey(identity, clientToken);
   const candidate = preparedGroupCandidates.get(key, now);
-  if (candidate?.entry_order === currentEntryOrder(storage) && identity.businessDate === getBusinessDate(now)) {
+  if (candidate?.entry_order === currentEntryOrder(storage) && identity.businessDate === studyDay(now)) {
     return { candidate_prepare_id: candidate.prepare_id, candidate_token: candidate.candidate_token };
   }
   preparedGroupCandidates.delete(key);

@@ -1,5 +1,4 @@
 import { markRaw } from 'vue';
-import { getBusinessDate } from '../../../../contract/businessDate';
 import { MAX_TASK_WORDS, type EntryOrder, type PreparationRecord } from '../../../../contract/vocabulary/learning';
 import type { KeyValueStore } from '../../../../platform/platform';
 import { isTransientRequestError, type Parameters } from '../../../api/request/request';
@@ -8,6 +7,7 @@ import { sleep } from '../../async/sleep';
 import { isSameRequestIdentity } from '../../login/identity';
 import { recordOf } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
+import { studyDay } from '../../time/studyDay';
 import { newDailyClientToken } from '../clientToken';
 import { readPreparedCandidate } from '../groups/preparedGroup';
 import {
@@ -127,7 +127,7 @@ function begin(page: TaskRequestPage, services: TaskServices, options: TaskReque
     if (mode !== 'classic') return;
     if (orderAsSent(page.entryOrder) !== order) throw new Error(PAGE_CHANGED);
     const isRestarted = readRestartGeneration(storage, account, workbookId) > identity.restartGeneration;
-    if (isRestarted || getBusinessDate() !== identity.businessDate) throw new Error(DAY_OR_BOOK_CHANGED);
+    if (isRestarted || studyDay() !== identity.businessDate) throw new Error(DAY_OR_BOOK_CHANGED);
   };
   assertCurrent();
   return { ...services, page, identity, order, options, assertCurrent };
