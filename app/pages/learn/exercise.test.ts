@@ -338,6 +338,16 @@ describe('coming back', () => {
     },
   );
 
+  it('leads a learner without a book to the picker', async () => {
+    vi.spyOn(console, 'error').mockImplementation(() => {});
+    const app = await newApp();
+    await app.open('/pages/learn/exercise');
+    expect(app.text()).toContain('请先选择词本');
+    expect(app.text()).not.toContain('重新加载');
+    await app.tap('选择词本');
+    expect(app.address()).toBe('/pages/wordbook/select?selection_mode=today');
+  });
+
   it('says why there is nothing to practise', async () => {
     const { app, learner, book, words, open } = await practising();
     const cases = [
@@ -348,6 +358,7 @@ describe('coming back', () => {
     for (const [query, text] of cases) {
       await app.open(`/pages/learn/exercise?${query}`);
       expect(app.text()).toContain(text);
+      expect(app.text()).not.toContain('重新加载');
     }
     await classicTask(learner, book);
     await open();

@@ -1,4 +1,3 @@
-import { getBusinessDate } from '../../../../../contract/businessDate';
 import { MAX_EXERCISE_WORDS } from '../../../../../contract/vocabulary/exercise';
 import type { WorkbookRow } from '../../../../../contract/vocabulary/workbook';
 import { platform } from '../../../../../platform/current';
@@ -13,9 +12,11 @@ import { pageAddress } from '../../../../utils/navigation/pageAddress';
 import { numberIn, recordOf } from '../../../../utils/records/fields';
 import { positiveId } from '../../../../utils/records/positiveId';
 import { bookIn } from '../../../../utils/wordbook/dashboardBook';
+import { NO_BOOK } from '../../../../utils/wordbook/openStudy';
 import { sameIds } from '../../../../utils/learning/entryIds';
 import { classicPrepareRegistry } from '../../../../utils/learning/groups/prepareRegistry';
 import { goToVocabularyHome } from '../../../../utils/learning/roundEnd';
+import { studyDay } from '../../../../utils/time/studyDay';
 import { withNewClientToken } from '../context';
 import type { Exercise, ResumeFields } from '../exercise';
 import { errorMessage, isMissingSession, isTerminalLearningTaskError } from '../failures';
@@ -30,6 +31,9 @@ import { resetWrongWordCard } from './wrongCard';
 const LOGIN_CHANGED = '登录身份已变化，请返回单词卡后重新进入';
 
 type Check = () => boolean;
+
+/** Loading again would fail with the same. */
+class NothingToPractise extends Error {}
 
 /** Resumes the session of this group, or has one made. Never fails: what goes wrong ends in `loadError`. */
 export async function loadPractice(exercise: Exercise): Promise<void> {
@@ -85,6 +89,7 @@ function loadFailed(exercise: Exercise, failure: unknown): void {
     exercise.generationConflict = true;
     exercise.removeResume();
   }
+  if (failure instanceof NothingToPractise) exercise.generationConflict = true;
   exercise.loadError = errorMessage(failure);
   exercise.questions = [];
   resetWrongWordCard(exercise);
@@ -103,9 +108,9 @@ async function ensureContext(exercise: Exercise, isCurrent: Check): Promise<void
     };
   }
   const { workbook_id: book, entry_ids: words } = exercise.context;
-  if (!book) throw new Error('未找到可用词本');
-  if (words.length > MAX_EXERCISE_WORDS) throw new Error(`本轮最多练习 ${MAX_EXERCISE_WORDS} 个单词`);
-  if (words.length === 0) throw new Error('缺少本轮练习的单词范围，请返回上一页重新开始');
+  if (!book) throw new NothingToPractise(NO_BOOK);
+  if (words.length > MAX_EXERCISE_WORDS) throw new NothingToPractise(`本轮最多练习 ${MAX_EXERCISE_WORDS} 个单词`);
+  if (words.length === 0) throw new NothingToPractise('缺少本轮练习的单词范围，请返回上一页重新开始');
   exercise.storeContext();
 }
 
@@ -134,7 +139,7 @@ async function resume(exercise: Exercise, record: ResumeFields, isCurrent: Check
 
 function canResumeColdClassicPractice({ context }: Exercise, state: ExerciseFields, record: ResumeFields): boolean {
   return (
-    record.business_date === getBusinessDate() &&
+    record.business_date === studyDay() &&
     (['workbook_id', 'restart_generation', 'task_id'] as const).every(
       (name) => numberIn(state, name) === Number(context[name]),
     ) &&
