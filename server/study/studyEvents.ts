@@ -36,6 +36,7 @@ type Listener = (userId: number, event: Required<StudyEvent>) => void;
 /** The diary of everything that is learned. It only grows; whoever shows a figure adds it up from here. */
 export class StudyEvents {
   readonly #insert;
+  readonly #addToDay;
   readonly #insertAll;
   readonly #sum;
   readonly #listeners: Listener[] = [];
@@ -46,6 +47,10 @@ export class StudyEvents {
   ) {
     this.#insert = db.prepare(
       'INSERT INTO study_event (user_id, day, kind, amount, target_id, workbook_id) VALUES (?, ?, ?, ?, ?, ?)',
+    );
+    this.#addToDay = db.prepare(
+      `UPDATE study_event SET amount = amount + ?
+       WHERE id = (SELECT id FROM study_event WHERE user_id = ? AND kind = ? AND day = ? LIMIT 1)`,
     );
     this.#insertAll = db.prepare(
       `INSERT INTO study_event (user_id, day, kind, amount)
@@ -60,7 +65,9 @@ export class StudyEvents {
 
   add(userId: number, { kind, amount, day = businessDay(this.clock), targetId = 0, workbookId = 0 }: StudyEvent): void {
     if (amount === 0) return;
-    this.#insert.run(userId, day, kind, amount, targetId, workbookId);
+    // Questions come one by one and are only ever counted: with a row for each, every streak would take as long again to find.
+    const isAdded = kind === 'answers' && this.#addToDay.run(amount, userId, kind, day).changes > 0;
+    if (!isAdded) this.#insert.run(userId, day, kind, amount, targetId, workbookId);
     for (const listener of this.#listeners) listener(userId, { kind, amount, day, targetId, workbookId });
   }
 

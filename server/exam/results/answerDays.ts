@@ -73,8 +73,7 @@ export class AnswerDays {
       right: after.right - before.right,
       waiting: after.waiting - before.waiting,
     });
-    if (counted.day === null)
-      this.studyEvents.add(session.user_id, { kind: 'answers', amount: 1, day, targetId: question.item.id });
+    if (counted.day === null) this.studyEvents.add(session.user_id, { kind: 'answers', amount: 1, day });
     return { day, right };
   }
 }

@@ -314,6 +314,16 @@ describe('an answer counts at once', () => {
     expect(await days()).toEqual([1, 2]);
   });
 
+  it('in one row a day, so that years of them cost no more than their days', async () => {
+    const { clock, house, learner } = await diaryOf(reading(REAL));
+    for (const paper of [REAL, MOCK]) {
+      await (await sitExam(learner, reading(paper))).answerInOrder(['A', 'B', 'A']);
+      clock.pass({ days: 1 });
+    }
+    const rows = house.db.prepare("SELECT amount FROM study_event WHERE kind = 'answers'").pluck().all();
+    expect(rows).toEqual([3, 3]);
+  });
+
   it('when its paper was begun on an earlier version of this server, at the hand-in', async () => {
     const { exam, today, house, learner } = await diaryOf(full(REAL));
     await exam.answerInOrder(['A', 'B']);
