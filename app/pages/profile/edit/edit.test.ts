@@ -64,8 +64,10 @@ it('saves nothing before the profile is loaded, and a late load keeps what was t
   await app.open('/pages/index/index');
   app.network.fail('/user/index');
   await app.open(EDIT);
+  expect(app.text()).toContain('资料加载失败，点击重试');
   await app.fill('昵称', '林同学');
   await app.tap('保存');
+  expect(app.text()).not.toContain('资料加载失败');
   expect(app.phone.toasts.at(-1)).toBe('资料未加载，请重试');
   expect(profileOf(app)).toMatchObject(PROFILE);
   await app.tap('保存');
