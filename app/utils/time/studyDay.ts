@@ -1,9 +1,14 @@
 import { getBusinessDate } from '../../../contract/businessDate';
+import { platform } from '../../../platform/current';
+import { safeGetStorage, safeRemoveStorage, safeSetStorage } from '../storage/safeStorage';
 
 /** Clocks that differ by less are taken for the same. */
 const SLACK_MS = 60_000;
 
-let serverAheadMs = 0;
+/** Kept, since the app may start on a page that needs the day before any answer has come. */
+const AHEAD_KEY = 'server_ahead_ms';
+
+const readAhead = (): number => Number(safeGetStorage(platform.storage, AHEAD_KEY)) || 0;
 
 /**
  * Told with every answer: when it was sent by the server's clock, and when it was asked for by the phone's. The phone may have slept before
@@ -11,9 +16,12 @@ let serverAheadMs = 0;
  */
 export function followServerClock(sentAt: number, askedAt: number): void {
   const [least, most] = [sentAt - Date.now(), sentAt - askedAt];
-  if (least > SLACK_MS) serverAheadMs = least;
-  else serverAheadMs = most < -SLACK_MS ? most : 0;
+  const known = readAhead();
+  if (known !== 0 && least - SLACK_MS <= known && known <= most + SLACK_MS) return;
+  if (least > SLACK_MS) safeSetStorage(platform.storage, AHEAD_KEY, least);
+  else if (most < -SLACK_MS) safeSetStorage(platform.storage, AHEAD_KEY, most);
+  else if (known !== 0) safeRemoveStorage(platform.storage, AHEAD_KEY);
 }
 
 /** The day for which the server counts a moment of this phone, whose own date may be wrong; by default that of today. */
-export const studyDay = (phoneTime = Date.now()): string => getBusinessDate(phoneTime + serverAheadMs);
+export const studyDay = (phoneTime = Date.now()): string => getBusinessDate(phoneTime + readAhead());

@@ -128,6 +128,7 @@ describe("today's task", () => {
     await app.open(classic);
     expect(app.text()).toContain('1 / 10');
     await app.tap('下一词');
+    await app.restart(classic);
     expect(app.text()).toContain('2 / 10');
   });
 

@@ -1,4 +1,6 @@
 import { afterEach, describe, expect, it, vi } from 'vitest';
+import { usePlatform } from '../../../../platform/current';
+import { createFakePhone } from '../../../../platform/fake/fakePlatform';
 import { entryIdsOf, parseEntryIds } from '../entryIds';
 import { getLearningIdentity } from '../learningIdentity';
 import { idsUpTo, learnerStorage, readyTask, wordsOf } from '../testing';
@@ -8,6 +10,8 @@ import { matchTaskClassicPreparation, readPreparedCandidate, rememberPreparedCan
 import { classicPrepareRegistry } from './prepareRegistry';
 import { classicProgressKey } from './progressKey';
 import { orderClassicWords } from './wordOrder';
+
+usePlatform(createFakePhone().platform);
 
 afterEach(() => void vi.useRealTimers());
 
