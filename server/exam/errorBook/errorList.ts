@@ -113,13 +113,14 @@ export class ErrorList {
            TOTAL(w.created_at >= :since) AS recent, TOTAL(NOT w.mastered) AS unmastered FROM ${WRONG_QUESTIONS} ${MATCHING}`,
       )
       .get({ ...values, since })!;
-    const [right, judged] = this.db
-      .prepare<[number, string], [number, number]>(
-        "SELECT TOTAL(right_count), TOTAL(answered - waiting) FROM exam_day WHERE user_id = ? AND ? IN ('', family)",
+    const [right, judged, waiting] = this.db
+      .prepare<[number, string], [number, number, number]>(
+        "SELECT TOTAL(right_count), TOTAL(answered - waiting), TOTAL(waiting) FROM exam_day WHERE user_id = ? AND ? IN ('', family)",
       )
       .raw()
       .get(userId, filter.family)!;
-    const accuracy = `${percent(right, judged)}%`;
+    // As in the statistics: half-way through a first paper nobody may know.
+    const accuracy = waiting > 0 && judged === 0 ? '--' : `${percent(right, judged)}%`;
     return {
       list: rows.map((row) => this.#shown(row)),
       total,
