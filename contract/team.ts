@@ -24,6 +24,11 @@ export interface TeamSummary {
   mode: TeamMode;
 }
 
+/** The team that was just founded. */
+export interface NewTeam {
+  team: { id: number };
+}
+
 export interface TeamHomeData {
   my_teams: (TeamSummary & { my_done_words: number; my_rank: number })[];
   hot_teams: TeamSummary[];

@@ -1,5 +1,12 @@
 import { Type } from 'typebox';
-import { teamBounds, type TeamDetail, type TeamHomeData, teamIcons, teamModes } from '../../contract/team';
+import {
+  type NewTeam,
+  teamBounds,
+  type TeamDetail,
+  type TeamHomeData,
+  teamIcons,
+  teamModes,
+} from '../../contract/team';
 import { AnyId } from '../community/posts';
 import { pageQuery, sliceOf } from '../http/paging';
 import type { Routes } from '../http/routes';
@@ -41,7 +48,7 @@ export const teamRoutes: Routes = (api, { teams, teamProgress }) => {
   api.post(
     '/team/create',
     { preHandler, config: { publishes: true, invalidText: '小队设置超出了允许的范围' }, schema: { body: Draft } },
-    async ({ learner, body }) => ({ team: { id: teams.create(learner.id, body) } }),
+    async ({ learner, body }): Promise<NewTeam> => ({ team: { id: teams.create(learner.id, body) } }),
   );
 
   api.post(

@@ -1,5 +1,5 @@
 import { platform } from '../../../platform/current';
-import { type Fields, recordsOf } from '../records/fields';
+import { type FieldsOf, recordsOf } from '../records/fields';
 import { safeGetStorage, safeSetStorage } from '../storage/safeStorage';
 import { textOf } from '../text/textOf';
 import { clip } from './redactDiagnosticText';
@@ -49,14 +49,14 @@ export function normalizeRoute(value: unknown): string {
 export const currentRoute = (): string => normalizeRoute(platform.nav.pages().at(-1)?.route);
 
 export function readRouteBreadcrumbs(list: unknown = readStoredList(ROUTES.key)): RouteBreadcrumb[] {
-  return recordsOf(list)
+  return recordsOf<RouteBreadcrumb>(list)
     .map(({ route, at }) => ({ route: normalizeRoute(route), at: readTime(at) }))
     .filter(({ route }) => route)
     .slice(-ROUTES.kept);
 }
 
 export function readStudyBreadcrumbs(list: unknown = readStoredList(STUDY.key)): StudyBreadcrumb[] {
-  return recordsOf(list)
+  return recordsOf<StudyBreadcrumb>(list)
     .map(readStudyBreadcrumb)
     .filter((step) => step !== null)
     .slice(-STUDY.kept);
@@ -64,21 +64,21 @@ export function readStudyBreadcrumbs(list: unknown = readStoredList(STUDY.key)):
 
 const readId = (value: unknown): string => /^[1-9]\d{0,19}$/.exec(textOf(value))?.[0] ?? '';
 
-function readStudyBreadcrumb(step: Fields): StudyBreadcrumb | null {
+function readStudyBreadcrumb(step: FieldsOf<StudyBreadcrumb>): StudyBreadcrumb | null {
   const { event, question_no: number } = step;
-  const sessionId = readId(step['session_id']);
+  const sessionId = readId(step.session_id);
   const isNumbered = Number.isInteger(number) && Number(number) >= 1 && Number(number) <= MAX_QUESTION_NO;
   if ((event !== 'answer_submit' && event !== 'position_sync') || !sessionId || !isNumbered) return null;
 
-  const sectionId = readId(step['section_id']);
-  const code = textOf(step['section_code']).trim().toLowerCase();
-  const mode = textOf(step['mode']).trim().toLowerCase();
+  const sectionId = readId(step.section_id);
+  const code = textOf(step.section_code).trim().toLowerCase();
+  const mode = textOf(step.mode).trim().toLowerCase();
   return {
     event,
     session_id: sessionId,
     question_no: Number(number),
-    route: normalizeRoute(step['route']),
-    at: readTime(step['at']),
+    route: normalizeRoute(step.route),
+    at: readTime(step.at),
     ...(sectionId && { section_id: sectionId }),
     ...(/^[a-z][a-z0-9_-]{0,31}$/.test(code) && { section_code: code }),
     ...((mode === 'timed' || mode === 'free') && { mode }),

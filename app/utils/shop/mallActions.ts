@@ -1,5 +1,6 @@
 import { platform } from '../../../platform/current';
 import type { ToastOptions } from '../../../platform/platform';
+import { failureFields } from '../../api/request/failure';
 import { serverErrorMessage } from '../../api/request/serverErrors';
 import { shopApi } from '../../api/shopApi';
 import type { ConfirmDialogHost } from '../../mixins/confirmDialogMixin';
@@ -7,7 +8,7 @@ import { haptics } from '../haptics';
 import { readToken } from '../login/storedLogin';
 import { goTo } from '../navigation/goTo';
 import { pageOpenFailed } from '../navigation/pageOpenFailed';
-import { recordOf, textIn } from '../records/fields';
+import { textIn } from '../records/fields';
 
 export const MALL_HOME = '/pages/shop/home';
 
@@ -47,7 +48,7 @@ export async function quickAddCart(id: number, icon: ToastOptions['icon'] = 'non
 
 /** A dialog with the server's reason, where it gave one. */
 export function showFailure(page: Pick<ConfirmDialogHost, 'confirmDlgOpen'>, title: string, failure: unknown): void {
-  const reason = textIn(recordOf(failure), 'msg');
+  const reason = textIn(failureFields(failure), 'msg');
   const content = reason ? serverErrorMessage(reason) : '网络异常，请稍后重试';
   void page.confirmDlgOpen({ title, content, showCancel: false });
 }

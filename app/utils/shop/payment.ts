@@ -30,7 +30,7 @@ async function invokePayment(channel: Channel, payload: unknown): Promise<boolea
     await native.requestPayment(
       channel === 'wechat'
         ? { provider: 'wxpay', orderInfo: payload }
-        : { provider: 'alipay', orderInfo: recordOf(payload)['order_string'] },
+        : { provider: 'alipay', orderInfo: recordOf<{ order_string: string }>(payload).order_string },
     );
     return true;
   } catch {

@@ -1,4 +1,5 @@
-import { isRecord, recordOf, wordIn } from '../../../utils/records/fields';
+import type { UserIndexAnswer, UserRecord } from '../../../../contract/account';
+import { type FieldsOf, isRecord, recordOf, wordIn } from '../../../utils/records/fields';
 
 /** What the side menu tells of the learner. */
 export interface ShownUser {
@@ -9,11 +10,13 @@ export interface ShownUser {
 
 /** Reads the answer of the user record; `null` when it says nothing of a user. */
 export function readShownUser(data: unknown): ShownUser | null {
-  if (!isRecord(data) || !isRecord(data['userinfo'])) return null;
-  const { userinfo: user, vip } = data;
+  const { userinfo: user, vip } = recordOf<FieldsOf<UserIndexAnswer, 'vip'>>(data);
+  if (!isRecord<UserRecord>(user)) return null;
   return {
     avatar: wordIn(user, 'avatar_full', 'avatar'),
-    avatarFrameUrl: wordIn(user, 'avatar_frame_url') || wordIn(recordOf(vip), 'avatar_frame_url'),
+    avatarFrameUrl:
+      wordIn(user, 'avatar_frame_url') ||
+      wordIn(recordOf<Pick<UserRecord, 'avatar_frame_url'>>(vip), 'avatar_frame_url'),
     nickname: wordIn(user, 'nickname', 'username'),
   };
 }

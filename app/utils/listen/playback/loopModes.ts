@@ -1,3 +1,4 @@
+import type { UserInfo } from '../../../../contract/account';
 import { platform } from '../../../../platform/current';
 import { parsed, recordOf, textIn } from '../../records/fields';
 import { idInAddress } from '../../records/positiveId';
@@ -33,7 +34,7 @@ export const randomOther = (index: number, count: number): number =>
 
 /** The loop mode that this account has chosen for one material on this phone. Without a `material` nothing is kept. */
 export function storedLoopMode<Mode extends LoopMode>(player: string, material: string, modes: readonly Mode[]) {
-  const account = idInAddress(textIn(recordOf(parsed(safeGetStorage(platform.storage, 'userInfo'))), 'id'));
+  const account = idInAddress(textIn(recordOf<UserInfo>(parsed(safeGetStorage(platform.storage, 'userInfo'))), 'id'));
   const loopPreferenceKey = material && `${player}_loop_v1_u${account}_${material}`;
   return {
     read(): Mode | undefined {
