@@ -342,8 +342,9 @@ describe('coming back', () => {
     vi.spyOn(console, 'error').mockImplementation(() => {});
     const app = await newApp();
     await app.open('/pages/learn/exercise');
+    await app.pass({ seconds: 1 });
     expect(app.text()).toContain('请先选择词本');
-    expect(app.text()).not.toContain('重新加载');
+    expect(app.text()).not.toMatch(/重新加载|新手引导/);
     await app.tap('选择词本');
     expect(app.address()).toBe('/pages/wordbook/select?selection_mode=today');
   });
