@@ -16,9 +16,11 @@ export const audioState = () => ({
 
 export type SoundingRound = ClassicRound & ReturnType<typeof audioState>;
 
-/** Once for each showing of a card. */
-export function queueWordAutoPlay(round: SoundingRound): void {
-  if (round.autoPlay && round.pageVisible) speakWord(round, () => round.autoPlay);
+/** Once for each showing of a card. The keyboard stays on "下一词": whoever sees nothing hears from the screen reader which word has come. */
+export function presentWord(round: SoundingRound): void {
+  if (!round.pageVisible) return;
+  if (round.wordData?.word) platform.ui.announce([{ text: round.wordData.word, lang: 'ja' }]);
+  if (round.autoPlay) speakWord(round, () => round.autoPlay);
 }
 
 export function playWord(round: SoundingRound): void {

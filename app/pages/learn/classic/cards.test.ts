@@ -39,6 +39,8 @@ describe('a card', () => {
     await app.tap('下一词');
     await app.tap('上一词');
     expect(spokenIds(app)).toEqual([entryIds[0], entryIds[1], entryIds[0]]);
+    const next = (await learner.get<EntryDetailRecord>(`/dict/entries/id/${entryIds[1]}`)).data.entry;
+    expect(app.phone.announced).toEqual([entry.headword, next.headword, entry.headword]);
     expect(app.phone.sounds.map(({ paused, playbackRate }) => !paused && playbackRate)).toEqual([false, false, 0.75]);
 
     await app.tap('更多');

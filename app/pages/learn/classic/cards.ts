@@ -5,7 +5,7 @@ import type { ClassicWord } from '../../../utils/learning/groups/classicWord';
 import { PAGE_CHANGED } from '../../../utils/learning/learningIdentity';
 import { readErrorMessage } from '../../../utils/learning/task/errorMessage';
 import { recordsOf, wordIn } from '../../../utils/records/fields';
-import { queueWordAutoPlay, type SoundingRound } from './cardAudio';
+import { presentWord, type SoundingRound } from './cardAudio';
 import { type CollectingRound, hideFavToast, refreshCollected } from './favorites';
 import { fetchPreparedGroup, type PreparingRound, scheduleClassicBackgroundAssets } from './preparation';
 import {
@@ -86,7 +86,7 @@ export async function loadDetail(round: CardRound): Promise<void> {
   show(round, card ?? plainCard(word));
   round.listError = '';
   round.displayedIdentity = identity;
-  queueWordAutoPlay(round);
+  presentWord(round);
   scheduleClassicBackgroundAssets(round);
 }
 
