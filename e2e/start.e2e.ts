@@ -35,13 +35,18 @@ test('a new password, set on a second phone, signs the first one out', async ({ 
   await second.getByRole('button', { name: '获取验证码' }).click();
   await second.getByPlaceholder('请输入验证码').fill(await codeFromBanner(second));
   await second.getByPlaceholder('设置新密码').fill('sakura-2026');
+  const firstIsTold = first.getByText('密码已修改，请重新登录').waitFor();
   await second.getByRole('button', { name: '设置密码并返回登录' }).click();
   await second.getByPlaceholder('请输入密码').fill('sakura-2026');
   await second.keyboard.press('Enter');
   await expect(second.locator(FIRST_TAB)).toBeVisible();
 
-  await first.getByRole('button', { name: '刷词' }).click();
-  await expect(first.getByText('密码已修改，请重新登录')).toBeVisible();
+  // The tap asks the server, unless the app has asked by itself meanwhile: then there is nothing left to tap.
+  void first
+    .getByRole('button', { name: '刷词' })
+    .click()
+    .catch(() => {});
+  await firstIsTold;
   await expect(first.getByRole('button', { name: '手机号快捷登录' })).toBeVisible();
 });
 

@@ -79,8 +79,9 @@ async function judgeWords(week: Week, page: Locator, { forgetsFirst = false } = 
     // A forgotten word is put at the end, which may be the end of this very group.
     const unjudged = page.getByRole('listitem').filter({ hasNot: week.phone.getByRole('button', { pressed: true }) });
     if (await unjudged.isVisible()) await tap(unjudged, '认识');
-    const isLast = await page.getByRole('button', { name: '完成', exact: true }).isVisible();
-    await tap(page, isLast ? '完成' : '下一组');
+    const onward = page.getByRole('button', { name: /^(完成|下一组)$/ });
+    const isLast = (await onward.innerText()).trim() === '完成';
+    await press(onward);
     if (isLast) return words;
   }
 }
