@@ -5,6 +5,7 @@ import type { Plugin, Rolldown } from 'vite';
 import { defineConfig } from 'vitest/config';
 import { compressAssets } from './scripts/compress.ts';
 import { keepAppOnPhones } from './scripts/keptApp.ts';
+import { quickSelectors } from './scripts/quickSelectors.ts';
 
 /** The address of the back end that `npm run dev` passes requests on to. */
 const backEnd = `http://127.0.0.1:${process.env['PORT'] ?? 8787}`;
@@ -35,6 +36,7 @@ export default defineConfig({
   plugins: [
     vue({ template: { transformAssetUrls: false } }),
     tailwindcss(),
+    quickSelectors(),
     markBuild,
     compressAssets(),
     keepAppOnPhones(),
