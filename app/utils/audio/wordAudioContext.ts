@@ -30,7 +30,14 @@ function removeWordAudioListeners(context: AudioContext): void {
   for (const event of audioEvents) quietly(() => context.off(event));
 }
 
-function isHarmony({ device }: Platform): boolean {
-  const { platform: kind, osName, osVersion, system, brand } = device.systemInfo();
-  return /harmony/i.test([kind, osName, osVersion, system, brand].join());
+/** Asked once a phone: its answer measures the screen, too, which would lay out each new study card before its time. */
+const harmonyPhones = new WeakMap<Platform, boolean>();
+
+function isHarmony(phone: Platform): boolean {
+  const known = harmonyPhones.get(phone);
+  if (known !== undefined) return known;
+  const { platform: kind, osName, osVersion, system, brand } = phone.device.systemInfo();
+  const found = /harmony/i.test([kind, osName, osVersion, system, brand].join());
+  harmonyPhones.set(phone, found);
+  return found;
 }
