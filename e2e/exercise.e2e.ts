@@ -16,8 +16,6 @@ test('the first question of a group sounds from a copy that was fetched ahead', 
   await isFetched;
   await cards.getByRole('button', { name: '完成' }).click();
 
-  await expect(pageOn(phone, 'pages/learn/exercise').getByRole('button', { name: '播放题目音频' })).toHaveText(
-    '重新播放',
-  );
+  await expect(pageOn(phone, 'pages/learn/exercise').getByRole('button', { name: '重新播放' })).toBeVisible();
   expect(fetched).not.toContain('media');
 });

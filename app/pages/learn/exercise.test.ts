@@ -411,11 +411,11 @@ it('plays a question by itself, from the copy fetched ahead and, when that fails
   await app.pass({ seconds: 12 });
   expect(app.text()).toMatch(/重试播放\s*音频加载超时，请重试/);
 
-  await app.tap('播放题目音频');
+  await app.tap('重试播放');
   sound().fire('error', { errCode: 10001, errMsg: 'play:fail the browser wants a tap first' });
   await app.settle();
   expect(app.text()).toMatch(/播放音频\s*选项 A/);
-  await app.tap('播放题目音频');
+  await app.tap('播放音频');
   await app.setForeground(false);
   expect(app.phone.sounds.every(({ destroyed }) => destroyed)).toBe(true);
 });
