@@ -108,3 +108,18 @@ it('names a page after its heading, and leaves the keyboard where it was on each
     expect([page.contains(document.activeElement), document.activeElement?.id]).toEqual([true, found]);
   }
 });
+
+it('leads the arrow keys round the options of a group, past those that cannot be chosen', async () => {
+  const radio = (name: string, disabled = false) => h('button', { role: 'radio', disabled }, name);
+  const options = defineComponent({
+    render: () => h('div', { role: 'radiogroup' }, [radio('A'), radio('B', true), radio('C')]),
+  });
+  const { stack } = openStage({ options });
+  await stack.relaunch('/options');
+  document.querySelector<HTMLElement>('[role="radio"]')!.focus();
+  const reached = ['ArrowDown', 'ArrowRight', 'ArrowUp', 'ArrowLeft'].map((key) => {
+    document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+    return document.activeElement?.textContent;
+  });
+  expect(reached).toEqual(['C', 'A', 'C', 'A']);
+});
