@@ -81,10 +81,10 @@ export async function checkExamFigures(week: Week): Promise<void> {
   const right = week.tally.total((day) => day.right);
   const accuracy = percent(right, answered);
   const tab = await week.goToTab('刷题');
-  await shows(tab, `1天 学习天数 ${answered}题 累计做题 ${accuracy}% 正确率 ${answered - right}题 错题数`);
+  await shows(tab, `1天 学习天数 ${answered}题 累计做题 ${accuracy}% 已答正确率 ${answered - right}题 错题数`);
   await tap(tab, '总览');
   const page = week.on('quiz/stats');
-  await shows(page, `${answered}题 做题总数`, `${accuracy}% 正确率`, `${right}题 正确数`);
+  await shows(page, `${answered}题 做题总数`, `${accuracy}% 已答正确率`, `${right}题 正确数`);
 
   // The taps took their time too, and one of the two figures is rounded down.
   const text = await page.innerText();
