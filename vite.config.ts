@@ -21,6 +21,14 @@ const markBuild: Plugin = {
   ],
 };
 
+/** What a module finds by a pattern changes with the files there, of which the cache of compiled modules knows nothing. */
+const cacheNoPatterns: Plugin = {
+  name: 'cache-no-patterns',
+  configureVitest({ experimental_defineCacheKeyGenerator: defineKey }) {
+    defineKey(({ sourceCode }) => (sourceCode.includes('import.meta.glob') ? false : undefined));
+  },
+};
+
 const SHARED_BY_PAGES = 8;
 
 /** A module goes to the first group that takes it, with all that it imports. The rest comes with its page. */
@@ -38,6 +46,7 @@ export default defineConfig({
     tailwindcss(),
     quickSelectors(),
     markBuild,
+    cacheNoPatterns,
     compressAssets(),
     keepAppOnPhones(),
   ],

@@ -3,9 +3,18 @@ import { expect, it } from 'vitest';
 import { defineComponent } from 'vue';
 import { offline, succeed } from '../../../platform/fake/fakePlatform';
 import { newPhone, openPage, settle } from '../../testing/openPage';
-import { shareProfileMixin } from './shareProfileMixin';
+import { type ShareProfileHost, shareProfileMixin } from './shareProfileMixin';
 
-const Sheet = defineComponent({ mixins: [shareProfileMixin], data: () => ({ visible: true }), render: () => null });
+const Sheet = defineComponent({
+  mixins: [shareProfileMixin],
+  data: () => ({ visible: true }),
+  computed: {
+    shareProfileHost(): ShareProfileHost {
+      return this;
+    },
+  },
+  render: () => null,
+});
 
 async function openSheet() {
   const phone = newPhone();

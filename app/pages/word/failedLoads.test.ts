@@ -5,7 +5,7 @@ import { newApp } from '../../testing/openApp';
 it.each([
   { page: '/pages/word/comments', path: '/comment/list', empty: '还没有评论', row: '示例·' },
   { page: '/pages/word/pronunciation', path: '/pronunciation/list', empty: '还没有人录音', row: '示例·' },
-  { page: '/pages/article/index', path: '/article/list', empty: '暂无文章', row: '👁' },
+  { page: '/pages/article/index', path: '/article/list', empty: '暂无文章', row: '吾輩は猫である' },
 ])('$page tells a failed load from an empty list, and loads again', async ({ page, path, empty, row }) => {
   const app = await newApp({ samples: true });
   app.network.fail(path);
@@ -39,5 +39,5 @@ it('an article that could not be loaded is loaded again', async () => {
   expect(app.text()).toContain('网络连接失败');
 
   await app.tap('重新加载');
-  expect(app.text()).toContain('👁');
+  expect(app.text()).toContain('暂无评论');
 });

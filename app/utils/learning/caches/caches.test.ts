@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { createFakePhone } from '../../../../platform/fake/fakePlatform';
+import { usePlatform } from '../../../../platform/current';
 import type { TransferProgress } from '../../../../platform/platform';
 import { classicGroupRequest } from '../groups/groupRequest';
 import { learnerStorage } from '../testing';
@@ -7,7 +8,10 @@ import { AudioPrefetchCache, isPrefetchableAudioUrl } from './audioPrefetch';
 import { classicBundleCache, getClassicBundleIdentity, validateClassicClientBundle } from './classicBundle';
 
 const NOW = Date.parse('2026-12-01T04:00:00Z');
-beforeEach(() => void vi.useFakeTimers({ now: NOW }));
+beforeEach(() => {
+  vi.useFakeTimers({ now: NOW });
+  usePlatform(createFakePhone().platform);
+});
 afterEach(() => void vi.useRealTimers());
 
 describe('the preview of an exercise', () => {
