@@ -1,3 +1,4 @@
+import { failureFields } from '../api/request/failure';
 import { defineComponent } from 'vue';
 import { platform } from '../../platform/current';
 import LearningContentUpdating from '../components/learning/LearningContentUpdating.vue';
@@ -23,7 +24,7 @@ const CHECK_INTERVAL_MS = 5000;
 const contentGone = /workbook_source_context_unavailable|entry_not_found|workbook_not_found/;
 
 function reasonOf(failure: unknown): string {
-  const { data, msg, message } = (failure ?? {}) as Record<string, unknown>;
+  const { data, msg, message } = failureFields(failure);
   return String((isRecord(data) && data['error']) || msg || message || '');
 }
 

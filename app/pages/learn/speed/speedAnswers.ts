@@ -1,3 +1,4 @@
+import { failureFields } from '../../../api/request/failure';
 import type { SpeedItem, SpeedSubmitReceipt } from '../../../../contract/vocabulary/speed';
 import { failureText } from '../../../../platform/failure';
 import { type FieldsOf, recordOf, recordsOf, textIn } from '../../../utils/records/fields';
@@ -32,8 +33,8 @@ const TIMED_OUT = /timeout/i;
 const NO_CONNECTION = /request:fail|network|offline/i;
 
 function codeOf(failure: unknown): string {
-  const refusal = recordOf(failure);
-  return textIn(refusal, 'msg', 'error') || textIn(recordOf(refusal['data']), 'msg', 'error');
+  const refusal = failureFields(failure);
+  return textIn(refusal, 'msg', 'error') || textIn(recordOf(refusal.data), 'msg', 'error');
 }
 
 const codeAmong = (codes: string[], failure: unknown): string => codes.find((code) => code === codeOf(failure)) ?? '';
@@ -48,7 +49,7 @@ export function speedLoadErrorMessage(failure: unknown): string {
   const code = codeOf(failure);
   const known = loadTexts.get(code);
   if (known) return known;
-  const { statusCode, code: answerCode, errMsg } = recordOf(failure);
+  const { statusCode, code: answerCode, errMsg } = failureFields(failure);
   const status = Number(statusCode ?? answerCode);
   if (status === 401) return '登录已过期，请重新登录';
   if (status === 403) return '当前内容暂不可访问，请返回检查词本权限';

@@ -1,3 +1,4 @@
+import { failureFields } from '../../../api/request/failure';
 import type { ApiEnvelope } from '../../../../contract/envelope';
 import type { RecordingAudit } from '../../../../contract/pronunciation';
 import type { UploadedFile } from '../../../../contract/upload';
@@ -57,6 +58,6 @@ const lostAttachment = /^(attachment_id_required|attachment_not_owned|audio_path
 
 /** `transferAgain`: the server doesn't have the file, so that publishing it once more cannot help. */
 export function readPublishFailure(failure: unknown): { text: string; transferAgain: boolean } {
-  const code = wordIn(recordOf(failure), 'msg', 'message');
+  const code = wordIn(failureFields(failure), 'msg', 'message');
   return { text: publishErrors.get(code) ?? '提交失败，请重试', transferAgain: lostAttachment.test(code) };
 }

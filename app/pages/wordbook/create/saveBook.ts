@@ -1,3 +1,4 @@
+import { failureFields } from '../../../api/request/failure';
 import {
   type MissingWordCounts,
   type NewWorkbook,
@@ -50,7 +51,7 @@ export const saveErrorTexts = {
 };
 
 export function saveErrorMessage(failure: unknown, verb: '创建' | '添加'): string {
-  const transport = wordIn(recordOf(failure), 'errMsg');
+  const transport = wordIn(failureFields(failure), 'errMsg');
   if (/timeout/i.test(transport)) return '请求超时，请检查网络后重试';
   if (/fail/i.test(transport)) return '网络异常，请检查网络后重试';
   return refusalText(failure, saveErrorTexts) || `${verb}失败，请重试`;

@@ -1,3 +1,4 @@
+import { failureFields } from '../../../api/request/failure';
 import type { ApiEnvelope } from '../../../../contract/envelope';
 import type { KeyValueStore } from '../../../../platform/platform';
 import type { WorkbookApi } from '../../../api/workbookApi';
@@ -38,8 +39,8 @@ export const endedTaskCodes = ['learning_task_not_found', 'learning_task_expired
 
 /** The server refuses to tell of the task because it is over, not because something went wrong. */
 export function isEndedTaskFailure(failure: unknown): boolean {
-  const refusal = recordOf(failure);
-  const code = wordIn(refusal, 'msg') || wordIn(recordOf(refusal['data']), 'msg', 'error');
+  const refusal = failureFields(failure);
+  const code = wordIn(refusal, 'msg') || wordIn(recordOf(refusal.data), 'msg', 'error');
   return endedTaskCodes.includes(code);
 }
 

@@ -1,3 +1,4 @@
+import { failureFields } from '../../../api/request/failure';
 import { recordOf, wordIn } from '../../records/fields';
 
 const BUSY = '学习服务暂时繁忙，请稍后重新加载';
@@ -21,17 +22,17 @@ export const looksLikeCode = (text: string): boolean => /^[a-z][a-z0-9]*[_:][a-z
 
 /** What a learner is told when a task or its words could not be had. */
 export function readErrorMessage(failure: unknown, fallback: string): string {
-  const error = recordOf(failure);
-  const status = Number(error['statusCode'] ?? error['code']);
+  const error = failureFields(failure);
+  const status = Number(error.statusCode ?? error.code);
   if (wordIn(error, 'message', 'msg').includes('privacy_consent_required')) {
     return '请先在首页确认隐私协议，再返回重新加载';
   }
   if (status === 401) return '登录已过期，请重新登录';
   if (/timeout/i.test(wordIn(error, 'errMsg'))) return '加载超时，请稍后点击重新加载';
-  if (Number(error['statusCode']) >= 500) return BUSY;
+  if (Number(error.statusCode) >= 500) return BUSY;
   // What the transport says of itself is for developers.
-  if (error['errMsg']) return fallback;
+  if (error.errMsg) return fallback;
 
-  const text = wordIn(error, 'msg', 'message') || wordIn(recordOf(error['data']), 'msg', 'error');
+  const text = wordIn(error, 'msg', 'message') || wordIn(recordOf(error.data), 'msg', 'error');
   return taskRefusalTexts.get(text) ?? (text && !looksLikeCode(text) ? text : fallback);
 }
