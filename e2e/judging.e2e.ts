@@ -53,6 +53,7 @@ test('a speed round is judged by finger and mouse, and outlasts a reload and an 
   await phone.reload();
   await expect(rowOf(page, 0)).toHaveAttribute('data-verdict', 'known');
   await expect(rowOf(page, 1)).toHaveAttribute('data-verdict', 'unknown');
+  await lookAtWhatIsNew();
   await button(page, '跳过本组').click();
   await page.getByText('第 2 组').waitFor();
   await button(page, '退出').click();

@@ -133,6 +133,10 @@ export async function buildApp(house: House): Promise<App> {
       requireLogin(api, house.sessions);
       limitPublishing(api, house.clock);
       api.addHook('onRequest', async () => house.asides.make(() => house.sampleLearners.keepUp()));
+      // The phone learns from it which day it is here.
+      api.addHook('onRequest', async (_, reply) => {
+        reply.header('date', new Date(house.clock.now()).toUTCString());
+      });
       for (const routes of domains) routes(api, house);
       // A route, not the not-found handler: the app's files answer everything that no route has claimed.
       api.all('/*', { config: { guests: true } }, async () => {

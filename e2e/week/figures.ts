@@ -181,7 +181,7 @@ export async function checkPointsLog(week: Week): Promise<void> {
 
   let balance = 0;
   const logged = (await rows.allInnerTexts()).reverse().map((row) => {
-    const [, title, points, after] = /^\S+\s+(\S+).*\s([+-]\d+)\s+余额 (\d+)$/s.exec(row.trim())!;
+    const [, title, points, after] = /^(\S+).*\s([+-]\d+)\s+余额 (\d+)$/s.exec(row.trim())!;
     expect(Number(after)).toBe((balance += Number(points)));
     return `${title} ${Number(points)}`;
   });
