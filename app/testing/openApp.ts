@@ -257,6 +257,9 @@ export class TestApp {
     if (inHand.app) inHand.app.#end();
     inHand.app = this;
     if (withEmptyMemory) {
+      // What the run before has sent is done before this one asks: on a busy machine the two would race.
+      await nextTurn();
+      await Promise.all(this.network.working);
       vi.resetModules();
       // The phone, and what it fails with, outlive the app.
       vi.doMock('../../platform/current', () => current);
