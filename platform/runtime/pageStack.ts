@@ -166,7 +166,7 @@ export class PageStack implements Navigation {
 
   preload(urls: readonly string[]): void {
     for (const url of urls) {
-      const record = this.routes.get(url.replace(/^\//, ''));
+      const record = this.routes.get(url.replace(/^\/|\?.*$/gs, ''));
       if (record) this.stage.preload(record);
     }
   }

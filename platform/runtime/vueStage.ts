@@ -27,6 +27,8 @@ export interface DrawnPage {
 
 /** A slow or lost connection must not hold up every later tap for good. */
 const CODE_TIMEOUT_MS = 15_000;
+/** So long a page may take without a sign that it is on its way. */
+const UNNOTICED_MS = 300;
 
 /** Draws the pages of the stack with Vue: `PageStage.vue` shows what `pages` lists. */
 export class VueStage implements Stage {
@@ -48,18 +50,21 @@ export class VueStage implements Stage {
 
   async prepare(record: RouteRecord): Promise<void> {
     if (this.code.has(record.path)) return;
-    this.fetching.value = true;
+    // Most pages are there before an eye could see a sign of it, which would itself have to be drawn.
+    const sign = setTimeout(() => (this.fetching.value = true), UNNOTICED_MS);
     try {
       await this.fetch(record);
     } catch (failure) {
       await this.whenMissing();
       throw failure;
     } finally {
+      clearTimeout(sign);
       this.fetching.value = false;
     }
   }
 
   preload(record: RouteRecord): void {
+    if (this.code.has(record.path)) return;
     const whenIdle = globalThis.requestIdleCallback ?? setTimeout;
     whenIdle(() => void this.fetch(record).catch(() => {}));
   }

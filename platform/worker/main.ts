@@ -9,6 +9,15 @@ import { type PackedFile, unpack } from './parcel';
 interface LifeEvent extends Event {
   waitUntil(work: Promise<unknown>): void;
 }
+/** Where the browser itself takes an answer from. */
+interface StaticRoute {
+  condition: { urlPattern: string; requestMethod?: string };
+  source: 'network' | { cacheName: string };
+}
+interface InstallEvent extends LifeEvent {
+  /** Not every browser has it. */
+  addRoutes?(routes: readonly StaticRoute[]): Promise<void>;
+}
 interface FetchEvent extends LifeEvent {
   readonly request: Request;
   readonly preloadResponse: Promise<Response | undefined>;
@@ -21,7 +30,8 @@ interface Surroundings {
     claim(): Promise<void>;
   };
   skipWaiting(): Promise<void>;
-  addEventListener(type: 'install' | 'activate' | 'message', listener: (event: LifeEvent) => void): void;
+  addEventListener(type: 'install', listener: (event: InstallEvent) => void): void;
+  addEventListener(type: 'activate' | 'message', listener: (event: LifeEvent) => void): void;
   addEventListener(type: 'fetch', listener: (event: FetchEvent) => void): void;
 }
 const worker = globalThis as unknown as Surroundings;
@@ -82,7 +92,15 @@ async function openPage({ request, preloadResponse }: FetchEvent): Promise<Respo
   return page;
 }
 
-worker.addEventListener('install', (event) =>
+/** A request that the browser answers by these need not wait until this worker has been started, which takes a cheap phone a while. */
+const routes: readonly StaticRoute[] = [
+  { condition: { urlPattern: '/assets/*' }, source: { cacheName: code } },
+  { condition: { urlPattern: '/static/*' }, source: { cacheName: pictures } },
+  { condition: { urlPattern: '/*/*' }, source: 'network' },
+];
+
+worker.addEventListener('install', (event) => {
+  event.addRoutes?.(routes).catch(() => {});
   event.waitUntil(
     (async () => {
       await keepParcel(code);
@@ -90,8 +108,8 @@ worker.addEventListener('install', (event) =>
       await keepParcel(pictures);
       await takeOverWhenAlone();
     })(),
-  ),
-);
+  );
+});
 
 worker.addEventListener('message', (event) => event.waitUntil(takeOverWhenAlone()));
 

@@ -1,4 +1,4 @@
-import type { Locator, Page } from '@playwright/test';
+import { expect, type Locator, type Page } from '@playwright/test';
 import { pageOn, type Walk } from '../../e2e/kit/browser';
 import { Install, openAt } from '../../e2e/kit/install';
 import { catalogueBook } from '../../server/learning/testing';
@@ -13,13 +13,16 @@ const REST_MS = 4000;
 
 type Times = Map<string, number[]>;
 
-/** From a tap to the drawn next page, each seen for the first time since the start: on this machine, and on a cheap phone. */
+/** From a tap to the drawn next page, each seen for the first time since the start, and from a typed word to its hits: on this machine, and on a cheap phone. */
 export async function benchTaps(walk: Walk): Promise<void> {
   const install = await Install.start(walk);
   const learner = install.learner();
   install.house.workbooks.join(learner.id, catalogueBook(install.house, 'n5'));
   await learner.post('/study_setting/save', { guide_practice_goal: 1, guide_practice_mode: 1 });
-  const phone = await learner.newPhone();
+  // As on the second day: the app lies on the phone.
+  const phone = await learner.newPhone({ serviceWorkers: 'allow' });
+  await openAt(phone, '/pages/index/index');
+  await phone.evaluate(() => navigator.serviceWorker.ready);
   const processor = await phone.context().newCDPSession(phone);
   const [quick, slow]: [Times, Times] = [new Map(), new Map()];
   for (let round = 0; round < ROUNDS; round += 1) {
@@ -49,6 +52,17 @@ async function walkThrough(phone: Page, times: Times): Promise<void> {
     // What the page still loads is not the next tap's business.
     await phone.waitForLoadState('networkidle');
   };
+  const type = async (text: string, hit: string) => {
+    const home = pageOn(phone, 'pages/index/index');
+    const field = home.getByRole('textbox', { name: '查词' });
+    await field.click({ force: true });
+    await phone.waitForLoadState('networkidle');
+    const shown = timeToShow(phone, { event: 'input', selector: '[data-route="pages/index/index"]', text: hit });
+    const [time] = await Promise.all([shown, field.fill(text)]);
+    note(`${text}: ${hit}`, time);
+    await phone.goBack();
+    await expect(home.getByText(hit)).toHaveCount(0);
+  };
   const tab = (name: string, route: string) =>
     tap(name, phone.locator('[data-route]:not([inert]) nav').getByRole('button', { name, exact: true }), route);
   const [words, quiz, listen] = ['practice', 'quiz', 'listen'].map((area) => pageOn(phone, `pages/${area}/index`));
@@ -60,6 +74,7 @@ async function walkThrough(phone: Page, times: Times): Promise<void> {
   await tap('场景跟读', listen!.getByText('场景跟读').first(), 'pages/listen/scene-list');
   await tab('资讯', 'pages/shop/home');
   await tab('查词', 'pages/index/index');
+  await type('ねこ', '猫');
   await tab('刷词', 'pages/practice/index');
   await tap('经典模式', words!.getByText('经典模式'), 'pages/learn/classic');
 }

@@ -1,12 +1,12 @@
 import type { Page } from '@playwright/test';
 
-/** From the next click, as the browser dates it, to the first frame in which an element is there and holds the text. */
-export function timeToShow(phone: Page, { selector = 'body', text = '' }): Promise<number> {
+/** From the next click or input, as the browser dates it, to the first frame in which an element is there and holds the text. */
+export function timeToShow(phone: Page, { event = 'click', selector = 'body', text = '' }): Promise<number> {
   return phone.evaluate(
     (wanted) =>
       new Promise<number>((resolve) => {
         addEventListener(
-          'click',
+          wanted.event,
           ({ timeStamp }) => {
             const observer = new MutationObserver(() => {
               if (!document.querySelector(wanted.selector)?.textContent.includes(wanted.text)) return;
@@ -18,6 +18,6 @@ export function timeToShow(phone: Page, { selector = 'body', text = '' }): Promi
           { capture: true, once: true },
         );
       }),
-    { selector, text },
+    { event, selector, text },
   );
 }
