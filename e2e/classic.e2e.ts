@@ -1,9 +1,10 @@
 import { catalogueBook } from '../server/learning/testing';
 import { pageOn } from './kit/browser';
-import { swipeFinger } from './kit/finger';
+import { swipeFinger, tapTwice } from './kit/finger';
 import { expect, test } from './kit/fixtures';
 import { openAt } from './kit/install';
 import { answerExercise } from './steps/exercise';
+import { lookAtWhatIsNew } from './steps/tap';
 
 test('a day of five words: cards that speak and are swiped, the exercise, the result, the gate', async ({
   install,
@@ -28,9 +29,12 @@ test('a day of five words: cards that speak and are swiped, the exercise, the re
   await swipe(-100);
   await expectCard(2);
   expect((await spoken).ok()).toBeTruthy();
-  // The tap that follows a brisk swipe counts.
+  // The tap that follows a brisk swipe counts, and a second one right after it passes no word that nobody has seen.
   await swipeFinger(phone, { x: 300, y: (await cards.getByText('中文释义').boundingBox())!.y }, -200);
-  await cards.getByRole('button', { name: '下一词' }).tap();
+  await lookAtWhatIsNew();
+  const next = (await cards.getByRole('button', { name: '下一词' }).boundingBox())!;
+  await tapTwice(phone, { x: next.x + next.width / 2, y: next.y + 10 });
+  await lookAtWhatIsNew();
   await expectCard(4);
   await swipe(100);
   await expectCard(3);
@@ -38,8 +42,10 @@ test('a day of five words: cards that speak and are swiped, the exercise, the re
   await expectCard(2);
   await phone.reload();
   await expectCard(2);
-  for (const name of ['下一词', '下一词', '下一词', '完成'])
+  for (const name of ['下一词', '下一词', '下一词', '完成']) {
+    await lookAtWhatIsNew();
     await cards.getByRole('button', { name, exact: true }).click();
+  }
 
   await answerExercise(phone, house, learner.id);
 

@@ -17,3 +17,19 @@ export async function swipeFinger(phone: Page, { x, y }: { x: number; y: number 
   const moves = Array.from({ length: MOVES }, (_, at) => touch('touchMove', at + 1));
   await Promise.all([...moves, touch('touchEnd', MOVES + 1)]);
 }
+
+const HELD_SECONDS = 0.05;
+
+/** Two taps on one place, a moment apart by their own times. */
+export async function tapTwice(phone: Page, { x, y }: { x: number; y: number }): Promise<void> {
+  const browser = await phone.context().newCDPSession(phone);
+  const start = Date.now() / 1000;
+  const events = (['touchStart', 'touchEnd', 'touchStart', 'touchEnd'] as const).map((type, at) =>
+    browser.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: type === 'touchStart' ? [{ x, y }] : [],
+      timestamp: start + at * HELD_SECONDS,
+    }),
+  );
+  await Promise.all(events);
+}

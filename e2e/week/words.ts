@@ -42,6 +42,7 @@ export async function readCards(week: Week, count: number): Promise<void> {
   const cards = week.on('learn/classic');
   for (const { headword } of nextWords(week, count)) {
     await cards.getByRole('heading', { name: new RegExp(`^${headword}( |$)`) }).waitFor();
+    await lookAtWhatIsNew();
     await tap(cards, /^(下一词|完成)$/);
     week.tally.today.learned.push(headword);
   }

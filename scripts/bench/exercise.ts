@@ -117,7 +117,10 @@ async function benchVerdict(learner: Learner, road: 'with the bundle' | 'without
     const previewed = phone.waitForResponse(/classicPracticePreview/);
     const cards = await openAt(phone, `/pages/learn/classic?workbook_id=${book}`);
     await previewed;
-    for (let card = 0; card < GROUP_WORDS; card += 1) await cards.getByRole('button', { name: '下一词' }).click();
+    for (let card = 0; card < GROUP_WORDS; card += 1) {
+      await lookAtWhatIsNew();
+      await cards.getByRole('button', { name: '下一词' }).click();
+    }
   }
   const page = pageOn(phone, 'pages/learn/exercise');
   await begun;
