@@ -28,6 +28,10 @@ it('takes a balance that could not be loaded for no empty one', async () => {
   app.network.fail('/points/account');
   await app.open('/pages/profile/store');
   expect([app.controls('不足'), app.text()]).toEqual([[], expect.stringMatching(/--分/)]);
+
+  for (const path of ['/points/account', '/shop/items/id/1']) app.network.fail(path);
+  await app.open('/pages/profile/store-detail?id=1');
+  expect(app.text()).toContain('我的积分 --');
 });
 
 describe('the exchange', () => {

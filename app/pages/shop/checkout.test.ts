@@ -30,14 +30,20 @@ it('works out the cash goods of the cart with the coupons that they reach, and o
   expect([lastToast(app), shop.orders.underWay()]).toEqual(['现金结算暂未开放', []]);
 });
 
-it('does not say that no coupon fits when the coupons failed to load, and asks for them again', async () => {
-  const { app, shop, good } = await newCustomer();
+it.each([
+  { path: '/shop/coupons', nothing: '无可用', found: '1张可用' },
+  { path: '/shop/addresses', nothing: '选择收货地址', found: '林小满' },
+  { path: '/shop/checkoutConfig', nothing: '最多抵', found: '可用 500 积分' },
+])('does not take what $path failed to tell for nothing, and asks again', async ({ path, nothing, found }) => {
+  const { app, shop, good, earn, saveAddress } = await newCustomer();
+  earn(500);
+  saveAddress({ name: '林小满' });
   shop.coupons.redeem(app.learner.id, shop.coupons.issue('universal'));
-  app.network.fail('/shop/coupons');
+  app.network.fail(path);
   await app.open(`/pages/shop/checkout?item_id=${good('n3-word-book').id}&qty=2`);
-  expect(app.text()).not.toContain('无可用');
+  expect(app.text()).not.toContain(nothing);
   await app.tap('加载失败，点击重试');
-  expect(app.text()).toContain('1张可用');
+  expect(app.text()).toContain(found);
 });
 
 const payload = { order_string: 'signed' };

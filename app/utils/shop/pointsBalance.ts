@@ -1,7 +1,12 @@
 import type { PointsAccount } from '../../../contract/points';
 import { shopApi } from '../../api/shopApi';
 import { recordOf } from '../records/fields';
-import { amountOf } from './prices';
+import { UNKNOWN } from '../statistics/figures';
+import { amountOf, groupedNumber } from './prices';
+
+/** `undefined` for one that is not known. */
+export const balanceText = (balance: number | undefined): string =>
+  balance === undefined ? UNKNOWN : groupedNumber(balance);
 
 /** `undefined` when it could not be had, which the log notes under `tag`. */
 export async function loadPointsBalance(tag: string): Promise<number | undefined> {

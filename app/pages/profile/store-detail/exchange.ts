@@ -32,12 +32,16 @@ export function readExchangeItem(item: FieldsOf<ShopItem>) {
 
 export type ExchangeItem = ReturnType<typeof readExchangeItem>;
 
-export const canExchange = ({ isExchangeable, points, stock = 0 }: ExchangeItem, balance: number): boolean =>
-  isExchangeable && balance >= points && stock > 0;
+/** Where the balance is not known, the server tells. */
+export const isTooDear = ({ points }: { points: number }, balance: number | undefined): boolean =>
+  balance !== undefined && balance < points;
 
-export function exchangeBtnText(item: ExchangeItem | null, balance: number): string {
+export const canExchange = (item: ExchangeItem, balance: number | undefined): boolean =>
+  item.isExchangeable && !isTooDear(item, balance) && (item.stock ?? 0) > 0;
+
+export function exchangeBtnText(item: ExchangeItem | null, balance: number | undefined): string {
   if (!item?.isExchangeable) return '不可兑换';
-  if (balance < item.points) return '积分不足';
+  if (isTooDear(item, balance)) return '积分不足';
   return item.stock !== undefined && item.stock <= 0 ? '已售罄' : '立即兑换';
 }
 
