@@ -1,9 +1,35 @@
-/** A quote is Japanese if it has kana. Words in kana alone need no quotes: no Chinese is written so. */
-const JAPANESE = /(「[^「」]*[ぁ-ゖァ-ヺ][^「」]*」|[ぁ-ゖァ-ヺ][ぁ-ゖァ-ヺー]+)/;
+/** The characters that a national set lists, from its own rows of them: every browser can decode them. */
+function charactersOf(encoding: string, lastRow: number): Set<string> {
+  const cells: number[] = [];
+  for (let row = 0xb0; row <= lastRow; row += 1) {
+    for (let cell = 0xa1; cell <= 0xfe; cell += 1) cells.push(row, cell);
+  }
+  return new Set(new TextDecoder(encoding).decode(Uint8Array.from(cells)));
+}
+
+const writtenInJapanese = charactersOf('euc-jp', 0xf4);
+const writtenInChinese = charactersOf('gbk', 0xf7);
+
+const HAN = /\p{Script=Han}/u;
+/** A quote, or words up to the next sign of punctuation or the next word with which Chinese speaks of Japanese, as in 接ます形. */
+const WORDS = /(「[^「」]*」|(?:(?![的是不在和用接要有由之后跟靠向也很])[\p{Script=Han}ぁ-ゖァ-ヺー～〜])+)/u;
+const KANA_WORDS = /([ぁ-ゖァ-ヺ][ぁ-ゖァ-ヺー]+)/;
+
+type Part = { text: string; lang?: 'ja' };
+
+/** Every second part, as `split` leaves what a group has matched. */
+const alternating = (parts: string[], matched: (words: string) => Part[]): Part[] =>
+  parts.flatMap((text, at) => (at % 2 ? matched(text) : { text }));
+
+function readWords(text: string): Part[] {
+  const characters = [...text].filter((sign) => HAN.test(sign) && sign !== '々');
+  const isChinese = characters.some((sign) => !writtenInJapanese.has(sign));
+  if (isChinese) return alternating(text.split(KANA_WORDS), (kana) => [{ text: kana, lang: 'ja' }]);
+  // Simplified Chinese has quotation marks of its own.
+  const isJapanese = /[「ぁ-ゖァ-ヺ]/.test(text) || characters.some((sign) => !writtenInChinese.has(sign));
+  return [isJapanese ? { text, lang: 'ja' } : { text }];
+}
 
 /** The parts of a Chinese text, those in Japanese with their `lang`. */
-export const splitQuotes = (text: string): { text: string; lang?: 'ja' }[] =>
-  text
-    .split(JAPANESE)
-    .map((part, at) => (at % 2 ? { text: part, lang: 'ja' as const } : { text: part }))
-    .filter((part) => part.text);
+export const splitQuotes = (text: string): Part[] =>
+  alternating(text.split(WORDS), readWords).filter((part) => part.text);
