@@ -1,10 +1,10 @@
 /** The characters that a national set lists, from its own rows of them: every browser can decode them. */
-function charactersOf(encoding: string, lastRow: number): Set<string> {
+function charactersOf(encoding: string, lastRow: number): string {
   const cells: number[] = [];
   for (let row = 0xb0; row <= lastRow; row += 1) {
     for (let cell = 0xa1; cell <= 0xfe; cell += 1) cells.push(row, cell);
   }
-  return new Set(new TextDecoder(encoding).decode(Uint8Array.from(cells)));
+  return new TextDecoder(encoding).decode(Uint8Array.from(cells));
 }
 
 const writtenInJapanese = charactersOf('euc-jp', 0xf4);
@@ -23,10 +23,10 @@ const alternating = (parts: string[], matched: (words: string) => Part[]): Part[
 
 function readWords(text: string): Part[] {
   const characters = [...text].filter((sign) => HAN.test(sign) && sign !== '々');
-  const isChinese = characters.some((sign) => !writtenInJapanese.has(sign));
+  const isChinese = characters.some((sign) => !writtenInJapanese.includes(sign));
   if (isChinese) return alternating(text.split(KANA_WORDS), (kana) => [{ text: kana, lang: 'ja' }]);
   // Simplified Chinese has quotation marks of its own.
-  const isJapanese = /[「ぁ-ゖァ-ヺ]/.test(text) || characters.some((sign) => !writtenInChinese.has(sign));
+  const isJapanese = /[「ぁ-ゖァ-ヺ]/.test(text) || characters.some((sign) => !writtenInChinese.includes(sign));
   return [isJapanese ? { text, lang: 'ja' } : { text }];
 }
 
