@@ -4,6 +4,16 @@ import { catalogueBook } from '../../../server/learning/testing';
 import { learnNext } from '../../../server/statistics/testing';
 import { newStudy } from '../../testing/study';
 
+it('offers to load the other books again when their row has failed', async () => {
+  const { app } = await newStudy();
+  app.network.fail('/workbook/index');
+  await app.open('/pages/learn/index');
+  expect(app.root().querySelector('[role="tab"]')).toBeNull();
+  await app.tap('其他词本加载失败，点击重试');
+  expect(app.root().querySelectorAll('[role="tab"]').length).toBeGreaterThan(1);
+  expect(app.text()).not.toContain('点击重试');
+});
+
 it('switches books when the server agrees, and keeps the current one whatever becomes of the list', async () => {
   const { app, server, learner } = await newStudy();
   learnNext(server.house, learner.id, 4);

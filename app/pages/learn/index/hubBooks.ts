@@ -38,6 +38,8 @@ export class HubBooks {
   switchingBookId = 0;
   /** Only a page in sight has study prepared. */
   isVisible = false;
+  /** Nothing is known of the books beside the current one. */
+  isListMissing = false;
   private listed: BookTab[] = [];
   private readonly reads = new Latest();
 
@@ -50,7 +52,9 @@ export class HubBooks {
   async fetchBookList(): Promise<void> {
     try {
       this.listed = recordsOf(requireListResponse(await workbookApi.getIndex())).map(readBookTab);
+      this.isListMissing = false;
     } catch (error) {
+      this.isListMissing = this.listed.length === 0;
       console.error('[learn/index] fetchBookList 失败', error);
     }
   }
