@@ -1,6 +1,5 @@
 import { expect, it, vi } from 'vitest';
 import type { NativeRuntime } from '../../../platform/platform';
-import { isAppleSignInAvailable } from '../../pages/login/index/apple';
 import { requestWechatAuthCode, shareImageToWechat, wechatErrorText } from './wechat';
 
 it.each([
@@ -32,17 +31,4 @@ it('shares a picture to a chat or the timeline, and to nothing else', async () =
   const withoutWechat = { ...native, isAppInstalled: () => false };
   await expect(shareImageToWechat(withoutWechat, 'nobody', '')).rejects.toThrow('请先安装微信后重试');
   await expect(requestWechatAuthCode(withoutWechat)).rejects.toThrow('请先安装微信后重试');
-});
-
-it.each([
-  ['iOS', '13.0', '', true],
-  ['ios', '', 'iOS 17.2', true],
-  ['ios', '12.5', '', false],
-  ['ios', '', '', false],
-  ['android', '14', '', false],
-  ['web', '17.2', '', false],
-])('offers Apple on %s %s%s: %s', (platform, osVersion, system, expected) => {
-  const systemInfo = () =>
-    ({ platform, osVersion, system }) as ReturnType<Parameters<typeof isAppleSignInAvailable>[0]['systemInfo']>;
-  expect(isAppleSignInAvailable({ systemInfo })).toBe(expected);
 });

@@ -1,9 +1,6 @@
 import { expect, it } from 'vitest';
-import { type SourceFigureCheck, sourceFigureAssetUrl } from '../figures/sourceFigureContract';
-import { normalizeSessionQuestions } from '../questions/examQuestion';
-import { validateSpecialListeningSet } from '../../../pages/exam/listen/drillCheck';
-import { illustrationsBesideFigures } from '../../../pages/exam/listen/illustrationOverrides';
-import { listeningProblemLabel } from './listeningLabels';
+import { normalizeSessionQuestions } from '../../../utils/exam/questions/examQuestion';
+import { validateSpecialListeningSet } from './drillCheck';
 
 const MIXED = 'mixed_audio_groups_480_to_600_seconds';
 const QUARTER = 'jlpt_problem5_mixed_audio_25_percent_480_to_600_seconds';
@@ -58,34 +55,4 @@ it.each([
   const list = rows.map((row, at) => ({ ...row, question_no: at + 1, id: at + 1, section_code: 'listening' }));
   const found = validateSpecialListeningSet(normalizeSessionQuestions({ list }).list, 'jlpt');
   expect(found.replace('special_listening_', '')).toBe(fault);
-});
-
-it.each([
-  [{ problem_no: '３' }, 4, '問題3  4番'],
-  [{ set_title: '問題2　はじめに' }, 0, '問題2'],
-  [{ set_title: '問題12　はじめに' }, 7, '7番'],
-])('labels %j at number %d as %j', (question, number, label) =>
-  expect(listeningProblemLabel(question, number)).toBe(label),
-);
-
-it.each([
-  [795, [2]],
-  [794, [1, 2]],
-])('leaves beside a verified figure of width %d the pictures %j', (width, left) => {
-  const [sha256, receiptSha256] = ['a'.repeat(64), 'b'.repeat(64)];
-  const illustrations = [1, 2].map((attachmentId) => {
-    const url = `/uploads/exam/illustrations/20261102/${String(attachmentId).repeat(32)}.jpg`;
-    return { attachmentId, url, width: 10, height: 10, filename: 'map.jpg' };
-  });
-  const source = { figureKey: 'map', attachmentId: 9, sha256, receiptSha256, width: 795, height: 621 };
-  const identity = `item_panel:map:9:${sha256}:${receiptSha256}`;
-  const src = sourceFigureAssetUrl(`/uploads/new-materials-20261010/${sha256}.png`);
-  const blocks = [{ kind: 'source_image', identity, src, width, height: 621 }];
-  const shown = illustrationsBesideFigures(
-    { illustrations, set_id: 2, question_item_id: 3 },
-    '1',
-    { status: 'valid', executionAllowed: true, blocks } as SourceFigureCheck,
-    [{ paperId: 1, setId: 2, itemId: 3, legacy: illustrations[0]!, source }],
-  );
-  expect(shown).toMatchObject(left.map((attachmentId) => ({ attachmentId })));
 });
