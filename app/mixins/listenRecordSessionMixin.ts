@@ -8,18 +8,19 @@ import { TakePlayer } from '../utils/listen/takes/takePlayer';
 import { type LocalRecordingResult, removeTakeFile, TakeRecorder } from '../utils/listen/takes/takeRecorder';
 import { ListenWordLookup, type TappedWord } from '../utils/listen/wordLookup';
 import { duckPlaybackVolume } from '../utils/voiceCapture/duckPlaybackVolume';
+import { leftToPage } from './leftToPage';
 
-/** What the mixin asks of its page. A page that records nothing needs none of it. */
+/** What the mixin asks of its page. */
 export interface ListenRecordHost {
-  material?: ListenedMaterial;
+  material: ListenedMaterial;
   /** Words of this list count as kept. */
-  vocab?: readonly { text: string }[];
+  vocab: readonly { text: string }[];
   /** Whether a sound of the page's own is heard. */
-  isSounding?(): boolean;
+  isSounding(): boolean;
   /** The page's own player, which is turned down during a take. */
-  ownAudio?(): AudioContext | undefined;
+  ownAudio(): AudioContext | undefined;
   /** Before a take is played. */
-  pausePlay?(): void;
+  pausePlay(): void;
 }
 
 const lossTexts = {
@@ -31,8 +32,8 @@ const lossTexts = {
 
 const toast = (title: string): void => void (title && platform.ui.toast({ title }));
 
-/** The players, recorder and word card of one page, tied to one another. */
-function openSession(host: ListenRecordHost) {
+/** The players, recorder and word card of one page, tied to one another. The page can be asked once it stands. */
+function openSession(page: { listenRecordHost: ListenRecordHost }) {
   /** The last take of each key. */
   const takes = reactive<Record<string, LocalRecordingResult>>({});
   let restoreVolume: (() => void) | undefined;
@@ -40,7 +41,7 @@ function openSession(host: ListenRecordHost) {
   const duckWhileRecording = (): void =>
     reference.withTrueVolume((audio) => {
       restoreVolume?.();
-      restoreVolume = recorder.isBusy ? duckPlaybackVolume([audio, host.ownAudio?.()]) : undefined;
+      restoreVolume = recorder.isBusy ? duckPlaybackVolume([audio, page.listenRecordHost.ownAudio()]) : undefined;
     });
 
   const words = new ListenWordLookup();
@@ -52,19 +53,19 @@ function openSession(host: ListenRecordHost) {
     onSound: () => recorder.markReferencePlayback(),
   });
   const recorder: TakeRecorder = new TakeRecorder({
-    isReferencePlaying: () => Boolean(host.isSounding?.()) || words.state.showCard || reference.isActive,
+    isReferencePlaying: () => page.listenRecordHost.isSounding() || words.state.showCard || reference.isActive,
     onBegin() {
       myRecording.stop();
       duckWhileRecording();
     },
-    onStarted: () => host.material?.recordingStarted(),
+    onStarted: () => page.listenRecordHost.material.recordingStarted(),
     onStopRefused: () => toast('停止录音失败，请再次点击停止'),
     onEnd: duckWhileRecording,
     onSaved(take, { lineId }) {
       const replaced = takes[take.key];
       if (replaced && replaced.path !== take.path) removeTakeFile(replaced.path);
       takes[take.key] = take;
-      host.material?.recorded(take.duration, lineId);
+      page.listenRecordHost.material.recorded(take.duration, lineId);
       toast('录音已保存');
     },
     onLost: (loss) => toast(lossTexts[loss]),
@@ -74,7 +75,7 @@ function openSession(host: ListenRecordHost) {
     const take = takes[key];
     if (!take) return toast('暂无录音');
     if (recorder.isBusy) return;
-    host.pausePlay?.();
+    page.listenRecordHost.pausePlay();
     myRecording.toggle(take);
   };
   return markRaw({ takes, words, myRecording, reference, recorder, duckWhileRecording, playMyRecording });
@@ -86,7 +87,7 @@ const sessions = new WeakMap<object, ListenSession>();
 
 /** For a page's own `data`, which is made before that of the mixin can be read. */
 export function listenSessionOf(page: object): ListenSession {
-  const session = sessions.get(page) ?? openSession(page);
+  const session = sessions.get(page) ?? openSession(page as { listenRecordHost: ListenRecordHost });
   sessions.set(page, session);
   return session;
 }
@@ -94,6 +95,10 @@ export function listenSessionOf(page: object): ListenSession {
 /** Hear, speak after, hear oneself, look a word up. Takes stay on the phone and go with the page. */
 export const listenRecordSessionMixin = defineComponent({
   data: (page) => ({ session: listenSessionOf(page), offAppHide: () => {} }),
+  computed: {
+    /** Every page gives itself. */
+    listenRecordHost: (): ListenRecordHost => leftToPage('listenRecordHost'),
+  },
   onLoad() {
     this.offAppHide = registerAppHideShowHooks(() => this.session.recorder.interrupt());
   },
@@ -120,7 +125,7 @@ export const listenRecordSessionMixin = defineComponent({
       if (!text) return;
       this.$haptic.light();
       this.session.recorder.markReferencePlayback();
-      const inBook = (this as ListenRecordHost).vocab?.some((item) => item.text.trim() === text) ?? false;
+      const inBook = this.listenRecordHost.vocab.some((item) => item.text.trim() === text);
       this.session.words.lookupWord({ ...word, text, inBook });
     },
   },
