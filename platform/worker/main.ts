@@ -11,7 +11,7 @@ interface LifeEvent extends Event {
 }
 /** Where the browser itself takes an answer from. */
 interface StaticRoute {
-  condition: { urlPattern: string; requestMethod?: string };
+  condition: { urlPattern: string };
   source: 'network' | { cacheName: string };
 }
 interface InstallEvent extends LifeEvent {
