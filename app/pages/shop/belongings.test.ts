@@ -71,7 +71,10 @@ describe('the favourites', () => {
 
 it('keeps the dialog of coupons open for a wrong code, and sends a right one once', async () => {
   const { app, shop } = await newCustomer();
+  app.network.fail('/shop/coupons');
   await app.open('/pages/shop/coupons');
+  // Not "未使用(0)": nobody has told yet.
+  expect(app.text()).not.toContain('(0)');
   for (const name of ['已过期', '兑换优惠券']) await app.tap(name);
   const arrive = app.network.hold('/shop/couponRedeem');
   await app.fill('请输入兑换码', 'WRONG');
@@ -80,7 +83,7 @@ it('keeps the dialog of coupons open for a wrong code, and sends a right one onc
   await app.settle();
   await app.fill('请输入兑换码', ` ${shop.coupons.issue('course')} `);
   await app.tap('兑换');
-  expect(app.phone.toasts).toEqual(['兑换码不存在，请检查后重试', '兑换成功']);
+  expect(app.phone.toasts.slice(1)).toEqual(['兑换码不存在，请检查后重试', '兑换成功']);
   expect(app.text()).toMatch(/未使用\(1\).*¥30.*满199元可用.*立即使用/);
 });
 
