@@ -152,6 +152,15 @@ describe('the product page', () => {
     expect([lastToast(app), app.address().split('?')[0]]).toEqual([toast, page]);
   });
 
+  it('goes into the cart once for a double tap', async () => {
+    const { app, shop } = await product('kana-cards');
+    const release = app.network.hold('/shop/cartAdd');
+    for (const name of ['加入购物车', '加入购物车']) await app.tap(name);
+    release();
+    await app.settle();
+    expect(shop.cart.read(app.learner.id).list).toMatchObject([{ qty: 1 }]);
+  });
+
   it('tells who is logged in the true reason of a failure, and takes the heart back', async () => {
     const { app } = await product('tea-cup');
     await app.tap('加入购物车');

@@ -35,20 +35,27 @@ export function askGuestToLogIn(): void {
   if (!isLoggedIn()) platform.ui.toast({ title: '请先登录' });
 }
 
+const beingAdded = new Set<number>();
+
+/** One piece for a double tap: the second half comes before the answer. */
 export async function quickAddCart(id: number, icon: ToastOptions['icon'] = 'none'): Promise<void> {
-  if (!id) return;
+  if (!id || beingAdded.has(id)) return;
+  beingAdded.add(id);
   haptics.medium();
   try {
     await shopApi.addToCart(id, 1);
     platform.ui.toast({ title: '已加入购物车', icon });
   } catch {
     askGuestToLogIn();
+  } finally {
+    beingAdded.delete(id);
   }
 }
 
-/** A dialog with the server's reason, where it gave one. */
+/** A dialog with the server's reason, where it gave one. The request layer's toast has told the same, and would cover it. */
 export function showFailure(page: Pick<ConfirmDialogHost, 'confirmDlgOpen'>, title: string, failure: unknown): void {
   const reason = textIn(failureFields(failure), 'msg');
   const content = reason ? serverErrorMessage(reason) : '网络异常，请稍后重试';
+  platform.ui.hideToast();
   void page.confirmDlgOpen({ title, content, showCancel: false });
 }
