@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { CONTENT } from '../scripts/keptApp';
 import type { ExamSessionRecord, SessionQuestions } from '../contract/exam/session';
 import { pageOn, type Walk } from './kit/browser';
 import { passOn } from './kit/devApp';
@@ -74,15 +75,20 @@ test('without a network the app starts, and pages never seen before open with th
   const broken: string[] = [];
   for (const path of insidePages.filter((one) => /(?<!pages\/index)\/index$/.test(one))) {
     await openFromFirstTab(phone, `/${path}`);
-    broken.push(...(await phone.evaluate(brokenPictures)).map((picture) => `${path}: ${picture}`));
+    broken.push(...(await phone.evaluate(brokenPictures, CONTENT.source)).map((picture) => `${path}: ${picture}`));
     await backToFirstTab(phone);
   }
   expect(broken).toEqual([]);
 });
 
-/** Runs in the browser. */
-async function brokenPictures(): Promise<string[]> {
-  const pictures = [...document.querySelectorAll<HTMLImageElement>('[data-route]:not([inert]) img:not([loading])')];
+/** Runs in the browser. What the content names is no part of the app. */
+async function brokenPictures(content: string): Promise<string[]> {
+  const own = [...document.querySelectorAll<HTMLImageElement>('[data-route]:not([inert]) img[src^="/static/"]')];
+  const pictures = own.filter(
+    (picture) => !RegExp(content).test(picture.getAttribute('src')!.slice('/static/'.length)),
+  );
+  // Also those that would wait until they are scrolled near.
+  for (const picture of pictures) picture.loading = 'eager';
   await Promise.all(pictures.map((picture) => picture.decode().catch(() => {})));
   return pictures.filter(({ complete, naturalWidth }) => complete && naturalWidth === 0).map(({ src }) => src);
 }

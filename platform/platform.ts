@@ -336,6 +336,8 @@ interface Media {
   canvas(page: Drawn, id: string): Canvas | undefined;
   /** Has pictures at hand, when the phone is idle, for pages that are likely to come. */
   keepPictures?(addresses: readonly string[]): Promise<void>;
+  /** Has one at hand that is wanted now; answers nothing where it already is. */
+  keepPicture?(address: string): Promise<void> | undefined;
 }
 
 export type PhotoSource = 'album' | 'camera';

@@ -17,7 +17,7 @@ const types: Readonly<Record<string, string>> = {
 };
 
 /** What the content names is no part of the app. */
-const CONTENT = /^(?:articles|frames|listen\/covers|shop\/goods)\//;
+export const CONTENT = /^(?:articles|frames|listen\/covers|shop\/goods)\//;
 
 const hashOf = (...parts: readonly (string | Uint8Array)[]): string =>
   parts

@@ -11,7 +11,7 @@ import { createEvents } from './events';
 import { createFiles } from './files';
 import { createHttp } from './http';
 import { keepApp } from './keepApp';
-import { keepPictures } from './keepPictures';
+import { keepPicture, keepPictures } from './keepPictures';
 import { createMessages } from './messages';
 import { restartWithNewBuild } from './newBuild';
 import PhoneFrame from './PhoneFrame.vue';
@@ -83,7 +83,14 @@ export function createBrowserPhone({ routes, loaderOf, version, pageMixins, logi
     nav,
     events,
     ui,
-    media: { createAudio, recorder: createRecorder(), video: createVideo, canvas: createCanvas, keepPictures },
+    media: {
+      createAudio,
+      recorder: createRecorder(),
+      video: createVideo,
+      canvas: createCanvas,
+      keepPictures,
+      keepPicture,
+    },
     files: createFiles(),
     device: createDevice(frame, version, ui),
   };

@@ -8,6 +8,9 @@ interface IphoneVideo {
   webkitExitFullscreen?(): void;
 }
 
+/** What has shown no size by then has no picture. */
+const SIZE_LIMIT_MS = 2000;
+
 /** Most browsers refuse outside of full screen, and a computer's always do. */
 export function turnScreen(orientation: 'portrait' | 'landscape' | 'any'): void {
   const control = screen.orientation as { lock?(orientation: string): Promise<void> } | undefined;
@@ -25,12 +28,25 @@ export function createVideo(
   let isRunning = false;
   /** A seek comes before `startTime`. The element's position does not tell of one: it may have begun to play before it reports its length. */
   let isSought = false;
+  /** Runs while the size of the picture is awaited. */
+  let sizeTimer: ReturnType<typeof setTimeout> | undefined;
+
+  const tellMetadata = (): void => {
+    clearTimeout(sizeTimer);
+    sizeTimer = undefined;
+    const duration = Number.isFinite(video.duration) ? video.duration : 0;
+    events.emit('loadedmetadata', { duration, width: video.videoWidth, height: video.videoHeight });
+  };
 
   const reactions: Record<string, () => void> = {
     loadedmetadata() {
       if (startTime > 0 && !isSought) video.currentTime = startTime;
-      const duration = Number.isFinite(video.duration) ? video.duration : 0;
-      events.emit('loadedmetadata', { duration, width: video.videoWidth, height: video.videoHeight });
+      // WebKit may know the length a little before it knows that there is a picture.
+      if (video.videoWidth > 0) tellMetadata();
+      else sizeTimer = setTimeout(tellMetadata, SIZE_LIMIT_MS);
+    },
+    resize() {
+      if (sizeTimer !== undefined) tellMetadata();
     },
     playing() {
       if (isRunning || video.paused) return;
@@ -94,6 +110,7 @@ export function createVideo(
     on: (event, listener) => events.on(event, listener),
     destroy() {
       isDestroyed = true;
+      clearTimeout(sizeTimer);
       events.clear();
       // An element that is only taken out of the page goes on loading.
       video.pause();
