@@ -89,7 +89,7 @@ describe('the analysis', () => {
 
   it('steps through the wrong questions, by button, swipe and list', async () => {
     const { app } = await analysed('&wrong=true');
-    expect(app.text()).toMatch(/错题（共3题）1\/3\s*2番错误.*正确答案：A你的答案：B.*解析v2.*选项解析/);
+    expect(app.text()).toMatch(/错题（共3题）含未答 1 题1\/3\s*2番错误.*正确答案：A你的答案：B.*解析v2.*选项解析/);
     await app.tap('下一题');
     await swipe(app, '.touch-pan-y', [300, 300], [200, 300], [100, 300]);
     expect(app.text()).toMatch(/7番错误.*未作答/);

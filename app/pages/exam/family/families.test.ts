@@ -40,7 +40,7 @@ it('leads from the kaoyan home through a whole paper to a score that leaves the 
   await app.pressBack();
   expect(routeOf(app)).toBe('kaoyan-detail');
 
-  await step(app, '开始考试');
+  await step(app, '继续考试');
   expect(routeOf(app)).toBe('gaokao-essay');
   await enter(app);
   await step(app, '交卷');
@@ -71,7 +71,7 @@ it.each([
   const session_id = sessionOf(app);
   await app.pressBack();
   await app.learner.post('/practice/jumpQuestion', { session_id, target_question_no });
-  await step(app, '开始考试');
+  await step(app, '继续考试');
   expect(routeOf(app)).toBe('reading-stem');
   await app.pressBack();
   expect(routeOf(app)).toBe(`${family}-detail`);
