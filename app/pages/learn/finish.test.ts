@@ -40,6 +40,11 @@ it.each([
   [{ status: 'expired', remaining_today: 0 }, '今日任务已过期', '请返回背词首页，查看新一天的学习任务'],
   [{ status: 'cancelled' }, '本轮学习已结束', '已完成的学习记录已保留，请返回背词首页'],
   [{ status: 'task_completed', task_type: 'extra' }, '额外学习完成', ''],
+  [
+    { status: 'ready', task_type: 'extra', remaining_today: 0 },
+    '本轮学习尚未完成',
+    '今日目标已达成，余下的单词可返回背词首页继续',
+  ],
   [{ ...bookDone, task_type: 'extra' }, '词书学习完成', '本词书已全部学完。'],
   [{ ...bookDone, remaining_today: 0 }, '词书学习完成', '本词书已全部学完。'],
   [bookDone, '词书学习完成', '本词书已全部学完。'],

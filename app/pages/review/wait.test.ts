@@ -90,7 +90,8 @@ it('reads further pages for a tab and for the whole list, and keeps its rows whe
   const { app, house, learner, enter } = await newReview(410);
   scheduleWords(house, learner.id, firstWords(house, 412).slice(410), 1);
   await enter(WAIT);
-  const rows = () => app.controls('【').length;
+  const row = /^\d+\s*[\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Han}]/u;
+  const rows = () => app.controls(row).length;
   expect(rows()).toBe(15);
   app.network.fail(QUEUE);
   await app.tap('展开全部单词（共 410 词）');
@@ -101,7 +102,7 @@ it('reads further pages for a tab and for the whole list, and keeps its rows whe
   expect(rows()).toBe(2);
   expect(app.text()).toContain('上方为复习安排预览，本次只复习今天已到期的单词。');
 
-  await app.tap('【');
+  await app.tap(row);
   expect(isOn(app, 'word/detail')).toBe(true);
   await app.pressBack();
   expect(rows()).toBe(2);
