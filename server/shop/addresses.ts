@@ -35,8 +35,14 @@ export class Addresses {
       detail: draft.detail.trim(),
     };
     return inTransaction(this.db, () => {
+      const saved = this.list(userId);
+      const isSame = (one: ShopAddress) =>
+        (['name', 'phone', 'region', 'detail', 'is_default'] as const).every((field) => one[field] === values[field]);
+      // A new one that is there already is sent again, since its answer was lost.
+      const repeated = draft.id ? undefined : saved.find(isSame);
+      if (repeated) return repeated.id;
       if (draft.id) this.own(userId, draft.id);
-      else if (this.list(userId).length >= MAX_ADDRESSES) throw new Refusal(`最多保存 ${MAX_ADDRESSES} 个地址`);
+      else if (saved.length >= MAX_ADDRESSES) throw new Refusal(`最多保存 ${MAX_ADDRESSES} 个地址`);
       if (draft.is_default) this.db.prepare('UPDATE shop_address SET is_default = 0 WHERE user_id = ?').run(userId);
       return this.db
         .prepare<object, number>(

@@ -66,7 +66,10 @@ export class Aftersale {
     return inTransaction(this.db, () => {
       const { status } = this.orders.own(userId, orderId);
       if (!aftersaleOrderStatuses.includes(status)) throw new Refusal('该订单目前不能申请售后');
-      if (this.orders.hasOpenRequest(orderId)) throw new Refusal('该订单已有处理中的售后申请');
+      const [open] = this.#where('a.order_id = ? AND a.is_open', orderId);
+      // Sent again, since its answer was lost.
+      if (open?.type === type && open.reason === reason && open.description === description.trim()) return open.id;
+      if (open) throw new Refusal('该订单已有处理中的售后申请');
       const { lastInsertRowid } = this.db
         .prepare(
           'INSERT INTO shop_aftersale (user_id, order_id, type, reason, description, createtime) VALUES (?, ?, ?, ?, ?, ?)',

@@ -40,8 +40,10 @@ it('checks addresses as the form does, and keeps twenty with one default, which 
   expect((await save({ id: 77 })).msg).toBe('地址不存在或已删除');
 
   const { id } = (await save()).data;
-  for (let count = 1; count < 20; count += 1) await save({ is_default: 1 });
-  expect((await save()).msg).toBe('最多保存 20 个地址');
+  // Sent again, since its answer was lost.
+  expect((await save()).data).toEqual({ id });
+  for (let count = 1; count < 20; count += 1) await save({ detail: `${count} 号`, is_default: 1 });
+  expect((await save({ detail: '20 号' })).msg).toBe('最多保存 20 个地址');
   await save({ id, name: ' 王五 ', is_default: 1 });
   const { list } = (await lin.get<{ list: ShopAddress[] }>('/shop/addresses')).data;
   expect(list).toHaveLength(20);
@@ -57,6 +59,9 @@ it('turns a code into a coupon once, which expires by the clock', async () => {
 
   clock.pass({ days: 5 });
   expect((await lin.post('/shop/couponRedeem', { code: code.toLowerCase().replaceAll('-', '') })).code).toBe(1);
+  // Sent again, since its answer was lost.
+  expect((await lin.post('/shop/couponRedeem', { code })).code).toBe(1);
+  clock.pass({ minutes: 5 });
   expect((await lin.post('/shop/couponRedeem', { code })).msg).toBe('你已经兑换过这张优惠券');
   expect((await wang.post('/shop/couponRedeem', { code })).msg).toBe('兑换码已被使用');
 

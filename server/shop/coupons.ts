@@ -3,6 +3,7 @@ import { DAY_SECONDS, getBusinessDate } from '../../contract/businessDate';
 import type { CouponStatus, CouponWallet, ShopCoupon } from '../../contract/shop';
 import { type Clock, seconds } from '../clock';
 import { type Db, inTransaction } from '../database/database';
+import { REPEAT_SECONDS } from '../database/repeats';
 import { Refusal } from '../http/refusal';
 import { readableCode } from '../readableCode';
 
@@ -48,11 +49,13 @@ export class Coupons {
   redeem(userId: number, code: string): void {
     inTransaction(this.db, () => {
       const coupon = this.db
-        .prepare<[Buffer], { id: number; owner: number | null }>(
-          'SELECT id, user_id AS owner FROM shop_coupon WHERE code_hash = ?',
+        .prepare<[number, Buffer], { id: number; owner: number | null; since: number | null }>(
+          'SELECT id, user_id AS owner, expires_at - days * ? AS since FROM shop_coupon WHERE code_hash = ?',
         )
-        .get(hashOf(code));
+        .get(DAY_SECONDS, hashOf(code));
       if (!coupon) throw new Refusal('兑换码不存在，请检查后重试');
+      // Sent again, since its answer was lost.
+      if (coupon.owner === userId && seconds(this.clock) - (coupon.since ?? 0) < REPEAT_SECONDS) return;
       if (coupon.owner) throw new Refusal(coupon.owner === userId ? '你已经兑换过这张优惠券' : '兑换码已被使用');
       this.db
         .prepare('UPDATE shop_coupon SET user_id = ?, expires_at = ? + days * ? WHERE id = ?')

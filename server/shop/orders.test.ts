@@ -240,7 +240,9 @@ describe('after the sale', () => {
     expect((await apply(buy('bag'))).msg).toBe('该订单目前不能申请售后');
     const id = buy('sheet');
     const first = (await apply(id)).data.id;
-    expect((await apply(id)).msg).toBe('该订单已有处理中的售后申请');
+    // Sent again, since its answer was lost.
+    expect((await apply(id)).data.id).toBe(first);
+    expect((await apply(id, 'exchange')).msg).toBe('该订单已有处理中的售后申请');
     expect((await lin.post('/shop/deleteorder', { order_id: id })).msg).toContain('售后还在处理中');
     await lin.post('/aftersale/cancel', { id: first });
     expect(() => operator(`aftersale approve ${first}`)).toThrow('cancelled');

@@ -31,13 +31,19 @@ describe('the orders', () => {
     expect(app.text()).toContain('暂无订单');
   });
 
-  it("tell the server's reason when the operator was quicker", async () => {
+  it("tell the server's reason when the operator was quicker, and show the order as it is by now", async () => {
     const { app, buy, shop } = await newCustomer();
     const id = buy('kana-cards');
     await app.open(ORDERS);
     shop.orders.accept(id);
     for (const name of ['取消订单', '确定']) await app.tap(name);
     expect(app.text()).toMatch(/取消失败.*订单已在处理/);
+    await app.tap('确定');
+
+    shop.orders.ship(id, { company: '示例快递', trackingNumber: 'YT1' });
+    await app.tap('提醒发货');
+    expect(lastToast(app)).toBe('只有待发货的订单可以提醒发货');
+    expect(app.controls('确认收货')).toHaveLength(1);
   });
 
   it('lead to the addresses when there is none to choose, and say when a parcel has no traces', async () => {

@@ -1,6 +1,7 @@
 import type { OrderShipping, ShopOrderDetail } from '../../../../contract/shop';
 import { platform } from '../../../../platform/current';
 import type { ToastOptions } from '../../../../platform/platform';
+import { refusalText } from '../../../api/request/serverErrors';
 import { shopApi } from '../../../api/shopApi';
 import type { ActionSheetHost } from '../../../mixins/actionSheetMixin';
 import type { ConfirmDialogHost } from '../../../mixins/confirmDialogMixin';
@@ -33,6 +34,18 @@ const ADDRESS_LIST_DELAY_MS = 600;
 
 const toast = (title: string, icon?: ToastOptions['icon']): void => platform.ui.toast({ title, icon });
 
+/** The reason, where the server refused: then the order is no longer what the list shows. */
+function toastFailure(page: OrdersPage, failure: unknown, text: string): void {
+  const refusal = refusalText(failure);
+  toast(refusal || text);
+  if (refusal) page.onRefresh();
+}
+
+function showRefusal(page: OrdersPage, failure: unknown, title: string): void {
+  showFailure(page, title, failure);
+  if (refusalText(failure)) page.onRefresh();
+}
+
 /** A change that the learner confirms first, and after which the list is loaded anew. */
 const confirmed =
   (step: {
@@ -53,10 +66,10 @@ const confirmed =
     }
   };
 
-const doRemind: Action = (_page, { id }) =>
+const doRemind: Action = (page, { id }) =>
   shopApi.remindShip(id).then(
     () => toast('已提醒商家发货'),
-    () => toast('操作失败'),
+    (failure: unknown) => toastFailure(page, failure, '操作失败'),
   );
 
 const doChangeAddress: Action = async (page, { id }) => {
@@ -77,8 +90,8 @@ const doChangeAddress: Action = async (page, { id }) => {
         await shopApi.changeOrderAddress(id, addresses[tapIndex]!.id);
         toast('地址已修改', 'success');
         page.onRefresh();
-      } catch {
-        toast('修改失败');
+      } catch (failure) {
+        toastFailure(page, failure, '修改失败');
       }
     },
   });
@@ -113,21 +126,21 @@ const actions: Record<OrderAction | 'pay', Action> = {
     content: '确定取消该订单吗？取消后不可恢复。',
     send: shopApi.cancelOrder,
     done: '已取消',
-    failed: (page, failure) => showFailure(page, '取消失败', failure),
+    failed: (page, failure) => showRefusal(page, failure, '取消失败'),
   }),
   confirm: confirmed({
     title: '确认收货',
     content: '确认已收到商品吗？',
     send: shopApi.confirmReceipt,
     done: '已确认收货',
-    failed: (page, failure) => showFailure(page, '操作失败', failure),
+    failed: (page, failure) => showRefusal(page, failure, '操作失败'),
   }),
   delete: confirmed({
     title: '删除订单',
     content: '删除后订单将从列表移除，确定吗？',
     send: shopApi.deleteOrder,
     done: '已删除',
-    failed: () => toast('删除失败'),
+    failed: (page, failure) => toastFailure(page, failure, '删除失败'),
   }),
   remind: doRemind,
   address: doChangeAddress,
