@@ -34,7 +34,7 @@ export interface LearningToday {
   waiting: number;
   /** Of the others; `null` while there are none. */
   accuracy: number | null;
-  /** `today_done`: the words learned and reviewed today, in whichever book. */
+  /** New words of every book count. `today_done`: the words learned and reviewed today. */
   plan: TodayPlan & { today_done: number };
 }
 

@@ -63,7 +63,7 @@ export async function checkStatistics(week: Week): Promise<void> {
   await shows(
     page,
     `${learned} 词 累计学习 ${streak} 天 持续学习 ${reviewed} 词 累计复习 ${tally.balance} 积分余额`,
-    `JLPT N5 词汇 学习 ${learned} 词 | 复习 ${tally.reviews} 词`,
+    `JLPT N5 词汇 学习 ${learned} 词 | 复习 ${reviewed} 词`,
   );
   const trend = tally.days.map((day) => `${day.date.slice(5)}完成学习${day.learned.length}词`).join('，');
   await expect(page.getByRole('img', { name: trend, exact: true })).toBeVisible();

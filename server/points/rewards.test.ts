@@ -57,6 +57,17 @@ describe('daily rewards', () => {
     expect(await rewards()).toEqual(['checkin 5', 'learning 10']);
   });
 
+  it('for the task of new words count those of every book', async () => {
+    const { house, me, rewards } = await learnerOn({ shipped: true });
+    house.workbooks.join(me.id, 1);
+    learnNext(house, me.id, 6);
+    house.workbooks.join(me.id, 2);
+    learnNext(house, me.id, 3);
+    expect(await rewards()).toEqual(['checkin 5']);
+    learnNext(house, me.id, 1);
+    expect(await rewards()).toEqual(['checkin 5', 'learning 10']);
+  });
+
   it('for the task of reviews come when the last word that was due is reviewed', async () => {
     const { house, me, rewards } = await learnerOn({ shipped: true });
     scheduleWords(house, me.id, firstWords(house, 2));

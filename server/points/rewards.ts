@@ -9,7 +9,7 @@ import type { Reviews } from '../review/reviews';
 import type { Schedules } from '../review/schedules';
 import { studyDayKinds } from '../study/studyDays';
 import type { StudyEvents, StudyKind } from '../study/studyEvents';
-import { todayPlan } from '../workbook/records';
+import { taskPlan } from '../workbook/records';
 import type { Standings } from '../workbook/standings';
 import type { Workbooks } from '../workbook/workbooks';
 import type { Points } from './points';
@@ -70,10 +70,12 @@ const dailyRewards: readonly DailyReward[] = [
 ];
 
 /** Whether the new words or the reviews of the daily tasks are done. Only today has a plan. */
-function isTaskDone({ clock, workbooks, standings, schedules }: Rewarded, userId: number, day: string): boolean {
+function isTaskDone(house: Rewarded, userId: number, day: string): boolean {
+  const { clock, workbooks, standings, schedules, studyEvents } = house;
   if (day !== businessDay(clock)) return false;
   const book = workbooks.current(userId);
-  const plan = todayPlan(book && standings.of(userId, book), schedules.today(userId));
+  const learnedToday = studyEvents.sum(userId, 'learned', day);
+  const plan = taskPlan(book && standings.of(userId, book), schedules.today(userId), learnedToday);
   const isDone = (done: number, total: number): boolean => total > 0 && done >= Math.min(total, WORDS_A_TASK);
   return isDone(plan.new_done, plan.new_total) || isDone(plan.review_done, plan.review_total);
 }

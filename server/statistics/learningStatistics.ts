@@ -7,16 +7,19 @@ import {
 import { businessDay, type Clock } from '../clock';
 import type { Db } from '../database/database';
 import type { Exams } from '../exam/exams';
+import type { Schedules } from '../review/schedules';
 import type { StudyDays } from '../study/studyDays';
 import type { StudyEvents } from '../study/studyEvents';
-import type { BookViews } from '../workbook/bookViews';
+import { taskPlan } from '../workbook/records';
+import type { Standings } from '../workbook/standings';
 import type { Workbooks } from '../workbook/workbooks';
 
 interface Sources {
   db: Db;
   clock: Clock;
-  bookViews: BookViews;
   exams: Exams;
+  schedules: Schedules;
+  standings: Standings;
   studyDays: StudyDays;
   studyEvents: StudyEvents;
   workbooks: Workbooks;
@@ -40,12 +43,12 @@ export class LearningStatistics {
         "SELECT COUNT(DISTINCT target_id) FROM study_event WHERE user_id = ? AND kind = 'reviews'",
       )
       .pluck();
-    // Reviews go over all books: each is told under the book in which its word was first learned.
+    // Reviews go over all books: each is told under the book in which its word was first learned, and a word once, as in the sum above them.
     this.#books = db.prepare<[number, string], BookFigures>(
       `SELECT IIF(kind = 'learned', workbook_id, COALESCE((
            SELECT workbook_id FROM study_event WHERE user_id = e.user_id AND kind = 'words' AND target_id = e.target_id
          ), 0)) AS id,
-         TOTAL(IIF(kind = 'learned', amount, 0)) AS learned, TOTAL(IIF(kind = 'reviews', amount, 0)) AS reviewed
+         TOTAL(IIF(kind = 'learned', amount, 0)) AS learned, COUNT(DISTINCT IIF(kind = 'reviews', target_id, NULL)) AS reviewed
        FROM study_event e WHERE user_id = ? AND kind IN ('learned', 'reviews') AND day >= ?
        GROUP BY 1 ORDER BY MAX(e.id) DESC`,
     );
@@ -86,13 +89,15 @@ export class LearningStatistics {
   }
 
   today(userId: number): LearningTodaySummary {
-    const { bookViews, clock, exams, studyEvents } = this.sources;
+    const { clock, exams, schedules, standings, studyEvents, workbooks } = this.sources;
     // What a paper has whose time has run out is right or wrong by now.
     exams.sessions.settle(userId);
     const date = businessDay(clock);
     const { count: answered, right, waiting, accuracy } = exams.figures.ofDay(userId, date);
-    const plan = bookViews.dashboard(userId).today_plan;
-    const done = studyEvents.sum(userId, 'learned', date) + plan.review_done;
+    const book = workbooks.current(userId);
+    const learned = studyEvents.sum(userId, 'learned', date);
+    const plan = taskPlan(book && standings.of(userId, book), schedules.today(userId), learned);
+    const done = learned + plan.review_done;
     return { today: { date, answered, right, waiting, accuracy, plan: { ...plan, today_done: done } } };
   }
 }

@@ -40,7 +40,7 @@ it('counts a word once, whatever the book, the round and the number of its revie
   expect(trend.map(({ learned, reviewed }) => `${learned}/${reviewed}`).join(' ')).toBe('0/0 0/0 0/0 0/0 5/0 1/5 3/2');
   expect(details).toMatchObject([
     { id: second, learned: 3, reviewed: 0, total: 5 },
-    { id: first, learned: 6, reviewed: 7, total: 5 },
+    { id: first, learned: 6, reviewed: 5, total: 5 },
   ]);
   expect((await learner.get('/user/stats')).data).toMatchObject({ learned_words: 6, streak_days: 3, ranking: 1 });
   expect((await learner.get('/leaderboard/board')).data).toMatchObject({ my_value: 6 });
@@ -70,7 +70,7 @@ it("tells the day's answers, and takes an exam whose time has run out for a day 
   join(words);
   learnNext(house, learner.id, 2);
   join(words);
-  expect(await today()).toMatchObject({ answered: 3, right: 2, accuracy: 66.7, plan: { new_done: 0, today_done: 2 } });
+  expect(await today()).toMatchObject({ answered: 3, right: 2, accuracy: 66.7, plan: { new_done: 2, today_done: 2 } });
   expect((await calendar('2001-01')).data.days).toEqual([]);
   for (const month of ['2026-13', '2026-1', '%']) expect(await calendar(month)).toMatchObject({ code: 0 });
 });

@@ -69,3 +69,7 @@ export function todayPlan(standing: Standing | undefined, reviews: ReviewFigures
     mastered: reviews.mastered,
   };
 }
+
+/** The same for the daily task, to which every new word of the day counts, in whichever book: it stays done when the learner changes books. */
+export const taskPlan = (standing: Standing | undefined, reviews: ReviewFigures, learnedToday: number): TodayPlan =>
+  todayPlan(standing && { ...standing, learnedToday }, reviews);
