@@ -114,9 +114,10 @@ describe('the lists of notes', () => {
     await app.open('/pages/community/notes');
     expect(app.text()).toContain('TOP笔记');
     const releaseFeed = app.network.hold('/note_community/feed');
-    await tap(app, '单词', '语法');
+    await tap(app, '单词');
     // No note of another filter stands there in the meantime.
     expect(app.text()).not.toContain('关于');
+    await tap(app, '语法');
     releaseFeed();
     await app.settle();
     expect(app.text()).toContain('关于语法');
