@@ -36,6 +36,17 @@ test('a learner with an iPhone goes back, hears, records and copies, and needs n
     await phone.waitForPage(`pages/${page}`);
   };
 
+  // In a tunnel, before the app lies on the phone: once out of it, the page opens.
+  await phone.open(install.address);
+  await phone.run('navigator.serviceWorker.register = () => Promise.reject(new Error())');
+  await phone.waitForText('同意并继续');
+  await walk.stopServer(install.address);
+  await phone.tap('阅读《用户协议》');
+  await phone.waitForText('页面打开失败');
+  await walk.startServerAgain(install.address);
+  await phone.tap('阅读《用户协议》');
+  await phone.waitForText('打开在线协议');
+
   const mobile = '13900000001';
   await phone.open(install.address);
   await phone.tap('同意并继续');

@@ -12,6 +12,7 @@ import { createFiles } from './files';
 import { createHttp } from './http';
 import { keepApp } from './keepApp';
 import { keepPicture, keepPictures } from './keepPictures';
+import { patiently, watchLostCode } from './lostCode';
 import { createMessages } from './messages';
 import { restartWithNewBuild } from './newBuild';
 import PhoneFrame from './PhoneFrame.vue';
@@ -73,7 +74,7 @@ export function createBrowserPhone({ routes, loaderOf, version, pageMixins, logi
 
   const { events, signals } = createEvents();
   const { ui, shown } = createMessages();
-  const stage = new VueStage(loaderOf, report, pageMixins, awaitNewBuild);
+  const stage = new VueStage(patiently(loaderOf), report, pageMixins, awaitNewBuild);
   const nav = new PageStack(routes, stage, (path) => lifecycle?.onPageNotFound(path));
   const stored = { storage: createStorage(() => localStorage), http: createHttp() };
   const { storage, http, check } = bindToLogin(stored, loginKey, () => location.reload());
@@ -102,6 +103,7 @@ export function createBrowserPhone({ routes, loaderOf, version, pageMixins, logi
 
     addEventListener('storage', check);
     readyElementsAtTaps();
+    watchLostCode();
     const app = createApp({
       render: () => h(PhoneFrame, { pages: stage.pages, fetching: stage.fetching.value, shown }),
     });
