@@ -16,7 +16,11 @@ async function afterStudy(): Promise<TestApp> {
 it("shows the learner, today's tasks and what the study has earned, which the achievements agree with", async () => {
   const app = await afterStudy();
   app.network.fail('/user/todayTask');
+  const arrive = app.network.hold('/points/account');
   await app.open(HOME);
+  expect(app.text()).not.toMatch(/连续 0 天|0\/30|0 \/ 5,000/);
+  arrive();
+  await app.settle();
   expect(app.text()).not.toContain('0/30');
   await app.tap('重新加载');
   expect(app.text()).toMatch(/Lv\.1 ?日语学习中 · 连续 1 天.*ID: 0{7}1 ?20 \/ 5,000 积分/);
