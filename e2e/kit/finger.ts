@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 
 const MOVES = 8;
 const FRAME_SECONDS = 0.016;
@@ -20,8 +20,11 @@ export async function swipeFinger(phone: Page, { x, y }: { x: number; y: number 
 
 const HELD_SECONDS = 0.05;
 
-/** Two taps on one place, a moment apart by their own times. */
-export async function tapTwice(phone: Page, { x, y }: { x: number; y: number }): Promise<void> {
+/** Two taps on one control, a moment apart by their own times. */
+export async function tapTwice(control: Locator): Promise<void> {
+  const phone = control.page();
+  const box = (await control.boundingBox())!;
+  const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
   const browser = await phone.context().newCDPSession(phone);
   const start = Date.now() / 1000;
   const events = (['touchStart', 'touchEnd', 'touchStart', 'touchEnd'] as const).map((type, at) =>

@@ -3,6 +3,10 @@ import type { Directive } from 'vue';
 /** So long after something new has come up, a tap on it was meant for what stood there before. */
 export const UNSEEN_MS = 350;
 
+/** Whether a tap can have been meant for what stands there since then. A click that no pointer made goes by the name of its button. */
+export const isAimed = ({ detail, timeStamp }: MouseEvent, since: number): boolean =>
+  detail === 0 || timeStamp - since >= UNSEEN_MS;
+
 const cameUpAt = new WeakMap<Element, number>();
 
 /** `v-fresh="key"` drops the taps that reach the element right after it has come up, or after what it shows has changed with its key. */
@@ -10,9 +14,7 @@ export const fresh: Directive<HTMLElement, unknown> = {
   mounted(element) {
     cameUpAt.set(element, performance.now());
     const dropUnaimed = (event: MouseEvent): void => {
-      // A click that no pointer made goes by the name of its button.
-      const isAimed = event.detail === 0 || event.timeStamp - cameUpAt.get(element)! >= UNSEEN_MS;
-      if (!isAimed) event.stopImmediatePropagation();
+      if (!isAimed(event, cameUpAt.get(element)!)) event.stopImmediatePropagation();
     };
     element.addEventListener('click', dropUnaimed, { capture: true });
     // A key that is still held presses what has come up meanwhile, too.
