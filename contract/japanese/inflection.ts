@@ -279,6 +279,7 @@ const forNai = [
   'なくて',
   'ないで',
   'ないでください',
+  'ないように',
   'なさそう',
 ];
 const afterTe = [
@@ -296,9 +297,12 @@ const afterTe = [
   'もらう',
   'あげる',
   'も',
+  'もいい',
   'は',
   'から',
 ];
+/** 食べようとする, 食べようと思う. */
+const afterVolitional = ['', 'とする', 'と思う'];
 const afterPast = ['', 'ら', 'り', 'ことがある', 'ことがあります', 'ほうがいい', 'ほうがいいです'];
 const afterAdjective = [
   'く',
@@ -326,6 +330,8 @@ const afterNoun = [
   'ではない',
   'じゃない',
   'ではありません',
+  'になる',
+  'にする',
 ];
 
 /** Changed ending and the ending of the word it came from. */
@@ -338,18 +344,13 @@ for (const [ending, [a, i, e, o, te, ta]] of Object.entries(godanRows)) {
   returns.push([te.replace(/て$/, 'ちゃう').replace(/で$/, 'じゃう'), ending]);
   returns.push([te.replace(/て$/, 'とく').replace(/で$/, 'どく'), ending]);
   for (const tail of afterPast) returns.push([ta + tail, ending]);
-  returns.push(
-    [`${e}ば`, ending],
-    [`${o}う`, ending],
-    [`${e}る`, ending],
-    [`${a}れる`, ending],
-    [`${a}せる`, ending],
-    [e, ending],
-  );
+  for (const tail of afterVolitional) returns.push([`${o}う${tail}`, ending]);
+  returns.push([`${e}ば`, ending], [`${e}る`, ending], [`${a}れる`, ending], [`${a}せる`, ending], [e, ending]);
   // 飲まされる, the short form of 飲ませられる. Verbs in す have none.
   if (ending !== 'す') returns.push([`${a}される`, ending]);
 }
-for (const tail of [...afterPolite, ...afterNegative, 'よう', 'ろ', 'られる', 'させる', 'れば', 'れる']) {
+const volitional = afterVolitional.map((tail) => `よう${tail}`);
+for (const tail of [...afterPolite, ...afterNegative, ...volitional, 'ろ', 'られる', 'させる', 'れば', 'れる']) {
   if (tail !== '') returns.push([tail, 'る']);
   returns.push([`し${tail}`, 'する']);
   if (tail !== '') returns.push([`来${tail}`, '来る'], [`き${tail}`, 'くる'], [`こ${tail}`, 'くる']);
@@ -373,6 +374,8 @@ for (const tail of afterPast)
 for (const tail of forNai) returns.push([tail, 'ない']);
 for (const tail of afterAdjective) returns.push([tail, 'い']);
 for (const tail of afterNoun) returns.push([tail, '']);
+// 行きますか, 行こうよ.
+for (const particle of ['か', 'ね', 'よ']) returns.push([particle, '']);
 returns.push(
   ['ちゃう', 'る'],
   ['とく', 'る'],
@@ -381,6 +384,8 @@ returns.push(
   ['しとく', 'する'],
   ['行っちゃう', '行く'],
   ['いっちゃう', 'いく'],
+  ['行っとく', '行く'],
+  ['いっとく', 'いく'],
   ['すれば', 'する'],
   ['される', 'する'],
   ['させる', 'する'],

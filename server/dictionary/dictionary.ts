@@ -2,16 +2,22 @@ import { randomUUID } from 'node:crypto';
 import type { CompiledEntry } from '../../contract/content';
 import type { DictionaryHitRecord, LookupAnswer, QueryType } from '../../contract/dictionary';
 import { deinflect } from '../../contract/japanese/inflection';
-import { foldJapanese, isKatakana } from '../../contract/japanese/kana';
+import { foldJapanese, hasKanji, isKatakana } from '../../contract/japanese/kana';
 import { inBulk, type Db } from '../database/database';
 import type { Slice } from '../http/paging';
+import { familiarityOf } from './familiarity';
 import { digestOf, fillTables } from './fillTables';
 import { READY_RESULTS } from './keyIndex';
-import { KEY_RULES, keyKinds, typedTexts } from './keys';
-import { joined, nothing, ranked, type KeyRow, type Matches } from './ranking';
+import { KEY_RULES, keyKinds, typedTexts, type KeyLanguage } from './keys';
+import { entryAt, joined, nothing, ranked, type KeyRow, type Matches } from './ranking';
 import { toSimplified } from './simplified';
+import { soundOf } from './sound';
 
 const LAST_CHARACTER = '\u{10ffff}';
+/** Forms that everybody uses: して, した, しない, したい. */
+const EVERYDAY_FORM = /([てでただ]|[なた]い|[td][ea]|[nt]ai)$/;
+/** In levels of familiarity. */
+const MUCH_BETTER_KNOWN = 2.5;
 const CHINESE_CHARACTERS = /^\p{Script=Han}+$/u;
 
 /** The entries, and all the ways that lead to them. */
@@ -23,6 +29,8 @@ export class Dictionary {
   readonly #record;
   readonly #digest;
   readonly #spotsUnder;
+  readonly #spotsHeardAs;
+  readonly #beginning;
   readonly #bestMeant;
   readonly #listeners: (() => void)[] = [];
 
@@ -44,6 +52,16 @@ export class Dictionary {
         `SELECT spot FROM dictionary_key WHERE language = 'jp' AND text = ? AND kind = ? ORDER BY spot`,
       )
       .pluck();
+    this.#spotsHeardAs = db
+      .prepare<[KeyLanguage, string], number>(
+        'SELECT spot FROM dictionary_key WHERE language = ? AND text = ? ORDER BY spot',
+      )
+      .pluck();
+    this.#beginning = db
+      .prepare<[QueryType, string, string], number>(
+        `SELECT spot FROM dictionary_key WHERE language = ? AND text >= ? AND text < ? AND kind < ${keyKinds.inside} LIMIT 1`,
+      )
+      .pluck();
     this.#bestMeant = db
       .prepare<[string], number>(
         `SELECT spot FROM dictionary_key WHERE language = 'zh' AND text = ? AND kind < ${keyKinds.inside} ORDER BY kind, spot LIMIT 1`,
@@ -59,6 +77,17 @@ export class Dictionary {
   /** The entries that have this whole text as a key of one kind, the commonest first. Each is read only when it is asked for. */
   *keyed(kind: 'written' | 'kana' | 'inflected', text: string): Generator<DictionaryHitRecord> {
     for (const spot of this.#spotsUnder.all(foldJapanese(text), keyKinds[kind])) yield this.#hit(spot);
+  }
+
+  /** The entries that a learner may hear as this kana text, the commonest first. */
+  soundingLike(kana: string): DictionaryHitRecord[] {
+    return this.#spotsHeardAs.all('sound', soundOf(kana)).map((spot) => this.#hit(spot));
+  }
+
+  /** Whether more letters may make a word of it. */
+  isBeginning(typed: string): boolean {
+    const text = foldJapanese(typed);
+    return this.#beginning.get('jp', text, text + LAST_CHARACTER) !== undefined;
   }
 
   lookUp(languages: QueryType[], typed: string, { limit, offset }: Slice): LookupAnswer {
@@ -140,11 +169,18 @@ export class Dictionary {
   /** As many matches as shall be shown, or more. */
   #find(language: QueryType, typed: string, shown: number): Matches {
     const texts = typedTexts(language, typed);
+    let within = nothing;
     for (const text of texts) {
       const matches = this.#startingWith(language, text, shown);
-      if (matches.total > 0) return isKatakana(typed) ? this.#loanwordsFirst(matches) : matches;
+      if (matches.total === 0) continue;
+      // どこで stands in トイレはどこですか, but is どこ.
+      if (matches.exact === 0 && language === 'jp' && !this.isBeginning(text)) {
+        within = matches;
+        break;
+      }
+      return isKatakana(typed) ? this.#loanwordsFirst(matches) : this.#verbFirst(text, matches);
     }
-    return language === 'jp' && !isKatakana(typed) ? this.#uninflected(texts[0]!) : nothing;
+    return language === 'jp' && !isKatakana(typed) ? joined([this.#uninflected(texts[0]!), within]) : within;
   }
 
   /** Kana are looked up without regard to their kind, but who types ベット wants ベッド and not 別途【べっと】. */
@@ -154,6 +190,21 @@ export class Dictionary {
     const others = whole.filter((spot) => !isLoanword(spot));
     const sorted = [...whole.filter(isLoanword), ...others, ...spots.subarray(exact)];
     return { spots: Uint32Array.from(sorted), total, exact };
+  }
+
+  /** したい is する before it is 死体, but いたい is 痛い before it is いる. */
+  #verbFirst(text: string, matches: Matches): Matches {
+    const [first] = matches.spots;
+    const [form] = EVERYDAY_FORM.test(text) ? this.#spotsUnder.all(text, keyKinds.inflected) : [];
+    if (matches.exact === 0 || first === undefined || form === undefined) return matches;
+    const [word, verb] = [first, form].map((spot) => this.#hit(spot)) as [DictionaryHitRecord, DictionaryHitRecord];
+    // かえって and みたい are written so.
+    const isWrittenSo = !hasKanji(word.headword) && !isKatakana(word.headword);
+    if (isWrittenSo || hasKanji(text) || verb.pos !== '动词') return matches;
+    const [knownWord, knownVerb] = [word, verb].map(({ id }) => familiarityOf(this.entry(id)!)) as [number, number];
+    if (knownVerb - knownWord < MUCH_BETTER_KNOWN) return matches;
+    const others = matches.spots.filter((spot) => entryAt(spot) !== entryAt(form));
+    return { ...matches, spots: Uint32Array.from([form, ...others]) };
   }
 
   #startingWith(language: QueryType, text: string, shown: number): Matches {

@@ -1,6 +1,5 @@
-import type { QueryType } from '../../contract/dictionary';
 import type { Db } from '../database/database';
-import type { Key } from './keys';
+import type { Key, KeyLanguage } from './keys';
 import { crowdsIn, entryAt, spotOf, type KeyRow } from './ranking';
 
 /** A text that leads to more keys has its first results laid ready; so many are ranked within a millisecond. */
@@ -20,7 +19,7 @@ interface Drawer {
 
 /** Gathers the keys of all entries, and writes them in their order, which is many times faster than as they come. */
 export class KeyIndex {
-  readonly #drawers: Record<QueryType, Map<number, Drawer>> = { jp: new Map(), zh: new Map() };
+  readonly #drawers: Record<KeyLanguage, Map<number, Drawer>> = { jp: new Map(), zh: new Map(), sound: new Map() };
 
   add(keys: Key[], entryNo: number): void {
     for (const { language, text, kind, part } of keys) {
@@ -40,7 +39,7 @@ export class KeyIndex {
     const addCrowd = db.prepare(
       'INSERT INTO dictionary_crowd (language, text, total, exact, spots) VALUES (?, ?, ?, ?, ?)',
     );
-    for (const language of ['jp', 'zh'] as const) {
+    for (const language of ['jp', 'zh', 'sound'] as const) {
       const writer = keyWriter(db, language);
       for (const [, drawer] of [...this.#drawers[language]].sort(([one], [other]) => one - other)) {
         const keys = rowsOf(drawer, places);
@@ -69,7 +68,7 @@ function inTableOrder(one: KeyRow, other: KeyRow): number {
 const isRepeat = (key: KeyRow, before: KeyRow): boolean =>
   key.kind === before.kind && entryAt(key.spot) === entryAt(before.spot) && key.text === before.text;
 
-function keyWriter(db: Db, language: QueryType) {
+function keyWriter(db: Db, language: KeyLanguage) {
   const statementFor = (count: number) =>
     db.prepare(
       `INSERT INTO dictionary_key (language, text, kind, spot) VALUES ${Array(count).fill('(:language, ?, ?, ?)')}`,

@@ -4,10 +4,11 @@ import { formsOf } from '../../contract/japanese/inflection';
 import { foldJapanese, isKana, isKatakana } from '../../contract/japanese/kana';
 import { foldRomaji, kanaToRomaji } from '../../contract/japanese/romaji';
 import { familiarityOf, MOST_FAMILIAR } from './familiarity';
+import { soundOf } from './sound';
 import { toSimplified } from './simplified';
 
 /** Raise it when this module makes other keys than before: every install then fills its dictionary anew. */
-export const KEY_RULES = 7;
+export const KEY_RULES = 8;
 
 /** How a text leads to an entry. The lower, the earlier the entry comes. */
 export const keyKinds = {
@@ -25,8 +26,11 @@ export const keyKinds = {
   inside: 99,
 } as const;
 
+/** Texts are looked up among those of their language; `sound` has what is heard of each word. */
+export type KeyLanguage = QueryType | 'sound';
+
 export interface Key {
-  language: QueryType;
+  language: KeyLanguage;
   text: string;
   kind: number;
   /** Which part of speech of the entry it leads to. */
@@ -53,7 +57,7 @@ const isLatin = (text: string): boolean => /^[a-zāâīîūûēêōô\s'’-]+$/
 export function keysOf(entry: CompiledEntry): Key[] {
   const keys: Key[] = [];
   entry.pos_list.forEach((part, index) => {
-    const add = (language: QueryType, kind: keyof typeof keyKinds | number, texts: string[]): void => {
+    const add = (language: KeyLanguage, kind: keyof typeof keyKinds | number, texts: string[]): void => {
       const rank = typeof kind === 'number' ? kind : keyKinds[kind];
       for (const text of texts) if (text !== '') keys.push({ language, text, kind: rank, part: index });
     };
@@ -64,6 +68,7 @@ export function keysOf(entry: CompiledEntry): Key[] {
     add('jp', 'written', [written]);
     if (inChinese !== written) add('jp', 'writtenInChinese', [inChinese]);
     add('jp', 'kana', [kana]);
+    add('sound', 'kana', [soundOf(kana)]);
     // Those who type kana on such a keyboard write konnichiha.
     add('jp', 'romaji', [foldRomaji(part.romaji), foldRomaji(kanaToRomaji(part.kana))]);
     add('jp', 'romajiWithoutLongVowels', [withoutLongVowels(part)]);

@@ -1,10 +1,11 @@
 import type { CompiledEntry, CompiledPart } from '../../contract/content';
 import type { DictionaryHitRecord, ProposedPart, QueryType, SuggestedWord } from '../../contract/dictionary';
 import { formsOf } from '../../contract/japanese/inflection';
-import { foldJapanese, hasKanji, isKatakana } from '../../contract/japanese/kana';
+import { foldJapanese, hasKanji, isKana, isKatakana } from '../../contract/japanese/kana';
 import type { Dictionary } from './dictionary';
 import { keyKinds, keysOf, typedTexts, withoutLongVowels, type Key } from './keys';
 import { toSimplified } from './simplified';
+import { soundOf } from './sound';
 import { spellingDistance } from './spelling';
 
 const MAX_SUGGESTIONS = 10;
@@ -19,11 +20,6 @@ const WRITTEN = /^[ぁ-ヺー一-鿿々]+$/;
 /** Another kanji is another word, not a slip of the finger. */
 const kanjiOf = (text: string): string => toSimplified([...text].filter(hasKanji).join(''));
 
-/** What learners hear of a loanword: hardly ever its long vowels, its pauses, and which of its consonants are voiced. */
-const soundOf = (katakana: string): string =>
-  foldJapanese(katakana)
-    .normalize('NFD')
-    .replace(/[ーっ\u3099\u309a]/g, '');
 /** Of this length on, one more sound of it may be wrong. */
 const LONG_LOANWORD = 6;
 
@@ -45,12 +41,28 @@ export class Suggestions {
     const text = typed.trim();
     if (text === '' || text.length > MAX_LENGTH) return [];
     const proposals = this.#proposals(text, languages);
-    // Who is still typing, or has found something, meant what was typed.
-    if (this.dictionary.lookUp(languages, text, { limit: 1, offset: 0 }).total > 0) return proposals;
-    const meant = !languages.includes('jp') ? [] : isKatakana(text) ? this.#misheard(text) : this.#misspelt(text);
-    const words = meant.length > 0 ? meant : languages.flatMap((language) => this.#parts(text, language));
-    const known = new Map(words.map((word) => [word.id, word]));
+    const alike = languages.includes('jp') ? this.#soundingAlike(text) : [];
+    const known = new Map([...alike, ...this.#meant(text, languages)].map((word) => [word.id, word]));
     return [...proposals, ...known.values()].slice(0, MAX_SUGGESTIONS);
+  }
+
+  #meant(text: string, languages: QueryType[]): DictionaryHitRecord[] {
+    // Who is still typing, or has found something, meant what was typed.
+    if (this.dictionary.lookUp(languages, text, { limit: 1, offset: 0 }).total > 0) return [];
+    const meant = !languages.includes('jp') ? [] : isKatakana(text) ? this.#misheard(text) : this.#misspelt(text);
+    return meant.length > 0 ? meant : languages.flatMap((language) => this.#parts(text, language));
+  }
+
+  /** てんしゃ → 電車, though 自転車 has it within. Those that are spelt most like it. */
+  #soundingAlike(text: string): DictionaryHitRecord[] {
+    if (!isKana(text) || text.length < 2 || this.dictionary.isBeginning(text)) return [];
+    const folded = foldJapanese(text);
+    const words = this.dictionary
+      .soundingLike(text)
+      .filter(({ kana }) => !isKatakana(text) || isKatakana(kana))
+      .map((word) => ({ word, distance: spellingDistance(folded, foldJapanese(word.kana)) }));
+    const least = Math.min(...words.map(({ distance }) => distance));
+    return words.filter(({ distance }) => distance === least).map(({ word }) => word);
   }
 
   #proposals(text: string, languages: QueryType[]): SuggestedWord[] {
