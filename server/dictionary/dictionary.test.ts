@@ -80,6 +80,9 @@ it('puts the word that was meant first', async () => {
     ['zh', '只', 'だけ'],
     ['zh', '非常', 'とても'],
     ['zh', '筷', '箸', false],
+    ['zh', '很好吃', '美味しい'],
+    ['zh', '太贵了', '高い'],
+    ['zh', '别人', '他人'],
     ['zh', 'T恤', 'Tシャツ'],
   ];
   for (const [type, typed, first, isExact = true] of queries) {

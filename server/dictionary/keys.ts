@@ -46,8 +46,12 @@ export function typedTexts(language: QueryType, typed: string): string[] {
   }
   const text = foldJapanese(typed);
   const inChinese = toSimplified(text);
-  return language === 'jp' && text !== inChinese ? [text, inChinese] : [inChinese];
+  if (language === 'zh') return [inChinese, inChinese.replace(SAID_WITH_IT, '$1')].filter(Boolean);
+  return text !== inChinese ? [text, inChinese] : [inChinese];
 }
+
+/** Who looks for 好热, 太贵了 or 别哭 wants 热, 贵 and 哭. */
+const SAID_WITH_IT = /^(?:好|很|太|真|超|别|请|想|去)(\p{Script=Han}+?)[了啊吧]?$/u;
 
 const FORM_OF_SURU = /(suru|shi(masu|mashita|masen|mashou|te|ta|nai|tai))$/;
 

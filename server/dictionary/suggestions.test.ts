@@ -21,7 +21,6 @@ it('suggests what somebody may have meant, and nothing where nothing fits', asyn
     ['銜える', []],
     ['コーヒーカップ', ['コーヒー', 'カップ']],
     ['明日学校に行きます', ['明日', '学校', '行く']],
-    ['很好吃', ['美味しい']],
     ['あいうえお', []],
     ['tabe', []],
     ['hello', []],
