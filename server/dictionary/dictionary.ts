@@ -8,7 +8,7 @@ import type { Slice } from '../http/paging';
 import { familiarityOf } from './familiarity';
 import { digestOf, fillTables } from './fillTables';
 import { READY_RESULTS } from './keyIndex';
-import { KEY_RULES, keyKinds, typedTexts, type KeyLanguage } from './keys';
+import { KEY_RULES, keyKinds, typedTexts } from './keys';
 import { entryAt, joined, nothing, ranked, type KeyRow, type Matches } from './ranking';
 import { toSimplified } from './simplified';
 import { soundOf } from './sound';
@@ -53,13 +53,11 @@ export class Dictionary {
       )
       .pluck();
     this.#spotsHeardAs = db
-      .prepare<[KeyLanguage, string], number>(
-        'SELECT spot FROM dictionary_key WHERE language = ? AND text = ? ORDER BY spot',
-      )
+      .prepare<[string], number>("SELECT spot FROM dictionary_key WHERE language = 'sound' AND text = ? ORDER BY spot")
       .pluck();
     this.#beginning = db
-      .prepare<[QueryType, string, string], number>(
-        `SELECT spot FROM dictionary_key WHERE language = ? AND text >= ? AND text < ? AND kind < ${keyKinds.inside} LIMIT 1`,
+      .prepare<[string, string], number>(
+        `SELECT spot FROM dictionary_key WHERE language = 'jp' AND text >= ? AND text < ? AND kind < ${keyKinds.inside} LIMIT 1`,
       )
       .pluck();
     this.#bestMeant = db
@@ -81,13 +79,13 @@ export class Dictionary {
 
   /** The entries that a learner may hear as this kana text, the commonest first. */
   soundingLike(kana: string): DictionaryHitRecord[] {
-    return this.#spotsHeardAs.all('sound', soundOf(kana)).map((spot) => this.#hit(spot));
+    return this.#spotsHeardAs.all(soundOf(kana)).map((spot) => this.#hit(spot));
   }
 
   /** Whether more letters may make a word of it. */
   isBeginning(typed: string): boolean {
     const text = foldJapanese(typed);
-    return this.#beginning.get('jp', text, text + LAST_CHARACTER) !== undefined;
+    return this.#beginning.get(text, text + LAST_CHARACTER) !== undefined;
   }
 
   lookUp(languages: QueryType[], typed: string, { limit, offset }: Slice): LookupAnswer {
@@ -180,7 +178,8 @@ export class Dictionary {
       }
       return isKatakana(typed) ? this.#loanwordsFirst(matches) : this.#verbFirst(text, matches);
     }
-    return language === 'jp' && !isKatakana(typed) ? joined([this.#uninflected(texts[0]!), within]) : within;
+    const forms = language === 'jp' && !isKatakana(typed) ? this.#uninflected(texts[0]!) : nothing;
+    return forms.total > 0 ? joined([forms, within]) : within;
   }
 
   /** Kana are looked up without regard to their kind, but who types ベット wants ベッド and not 別途【べっと】. */

@@ -41,10 +41,12 @@ export class KeyIndex {
     );
     for (const language of ['jp', 'zh', 'sound'] as const) {
       const writer = keyWriter(db, language);
+      // A sound is looked up whole.
+      const hasCrowds = language !== 'sound';
       for (const [, drawer] of [...this.#drawers[language]].sort(([one], [other]) => one - other)) {
         const keys = rowsOf(drawer, places);
         keys.forEach(writer.add);
-        for (const { text, total, exact, spots } of keys.length > CROWD ? crowdsIn(keys, CROWD) : [])
+        for (const { text, total, exact, spots } of hasCrowds && keys.length > CROWD ? crowdsIn(keys, CROWD) : [])
           addCrowd.run(language, text, total, exact, Buffer.from(spots.slice(0, READY_RESULTS).buffer));
       }
       writer.end();

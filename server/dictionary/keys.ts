@@ -102,7 +102,8 @@ export function keysOf(entry: CompiledEntry): Key[] {
       meaningsIn(sense).forEach((meaning, at) => {
         const { text, remarks } = meaning;
         const isSame = at === 0 && text === inChinese && !meaning.isNarrower;
-        const closeness = isSame ? 'sameWriting' : isFirstSense ? closenessOf(meaning, at) : 'laterSense';
+        const usual = isFirstSense ? closenessOf(meaning, at) : 'laterSense';
+        const closeness = isSame ? (isFirstSense ? 'sameWriting' : 'sameWritingLater') : usual;
         add('zh', kindOfMeaning(closeness, entry), [text]);
         add('zh', 'inside', [...endingsOf(text), ...remarks.flatMap((remark) => [remark, ...endingsOf(remark)])]);
       });
@@ -155,6 +156,8 @@ const meaningsIn = (sense: CompiledSense): Meaning[] =>
 const distances = {
   /** 学生. */
   sameWriting: 1,
+  /** 熱, which is a fever first. */
+  sameWritingLater: 5,
   /** What the word means before all else, and without a limit to certain things. */
   firstMeaning: 2.5,
   limitedMeaning: 4,
