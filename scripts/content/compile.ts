@@ -270,12 +270,17 @@ function difficulty(levels: number[]): string {
   return hardest === 0 ? '' : `N${hardest}`;
 }
 
+/** わけではない, とはいえ and はともかく. */
+const PARTICLE_WITHIN =
+  /(?<=で|と|こと|に|て)は(?=ない|なく|あり|いえ|いうもの|いけ|かぎ)|^は(?=おろか|ともかく|もちろん)/g;
+
 /** は, へ and を as particles sound otherwise than they are written, also at the end of こんにちは. */
 function headwordRomaji(part: SourcePart): string {
   const particles: Record<string, string> = { は: 'wa', へ: 'e', を: 'o' };
   const particle = part.wordClass === 'part' ? particles[part.kana] : undefined;
   if (particle !== undefined) return particle;
-  const romaji = kanaToRomaji(part.kana);
+  const spoken = part.wordClass === 'expr' ? part.kana.replace(PARTICLE_WITHIN, 'わ') : part.kana;
+  const romaji = kanaToRomaji(spoken);
   const endsInParticle = /^(conj|int|expr|part)$/.test(part.wordClass) && /(ち|ん|で|に)は$/.test(part.kana);
   return endsInParticle ? romaji.replace(/ha$/, 'wa') : romaji;
 }
