@@ -70,6 +70,6 @@ export function todayPlan(standing: Standing | undefined, reviews: ReviewFigures
   };
 }
 
-/** The same for the daily task, to which every new word of the day counts, in whichever book: it stays done when the learner changes books. */
+/** The same for the daily task, to which every new word of the day counts, also those of the book before. */
 export const taskPlan = (standing: Standing | undefined, reviews: ReviewFigures, learnedToday: number): TodayPlan =>
   todayPlan(standing && { ...standing, learnedToday }, reviews);
