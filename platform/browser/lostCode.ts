@@ -4,6 +4,10 @@ import type { PageLoader } from '../runtime/vueStage';
 
 /** Addresses of scripts that could not be fetched. The build announces each to the browser before a page imports it. */
 const lost = new Set<string>();
+let isRefused = false;
+
+/** Firefox refuses a script that could not be fetched once, whatever is done, until the app starts anew. */
+export const isCodeRefused = (): boolean => isRefused;
 
 export function watchLostCode(): void {
   const note = ({ target }: Event): void => {
@@ -31,6 +35,12 @@ export const patiently =
   (loaderOf: (record: RouteRecord) => PageLoader) =>
   (record: RouteRecord): PageLoader =>
   async (): Promise<Component> => {
-    if (lost.size > 0) await fetchAgain();
-    return loaderOf(record)();
+    const wasLost = lost.size > 0;
+    if (wasLost) await fetchAgain();
+    try {
+      return await loaderOf(record)();
+    } catch (failure) {
+      isRefused ||= wasLost && lost.size === 0;
+      throw failure;
+    }
   };

@@ -1,25 +1,31 @@
+import { isCodeRefused } from './lostCode';
+
 /** An app that was loaded a moment ago is not started once more: whatever is wrong then, it could go on for ever. */
 const YOUNG_MS = 10_000;
 
 /**
  * The server may get a new build while the app is open. Pages that the open app has not fetched yet are then gone: when it misses one, it starts
- * anew. The login is stored, so the learner stays who they are. Answers whether that is happening.
+ * anew. So it does where the browser refuses a page for good. The login is stored, so the learner stays who they are. Answers whether that is
+ * happening.
  */
-export async function restartWithNewBuild(): Promise<boolean> {
-  if (performance.now() < YOUNG_MS || !(await isReplaced())) return false;
+export async function restartForCode(): Promise<boolean> {
+  if (performance.now() < YOUNG_MS) return false;
+  const served = await servedScript();
+  if (!served || (served === firstScript(document) && !isCodeRefused())) return false;
   location.reload();
   return true;
 }
 
-/** Every change of the code gives the first script another name. */
-async function isReplaced(): Promise<boolean> {
-  const running = document.querySelector('script[type="module"][src]')?.getAttribute('src');
+/** Every change of the code gives it another name. */
+const firstScript = (page: Document): string | null | undefined =>
+  page.querySelector('script[type="module"][src]')?.getAttribute('src');
+
+async function servedScript(): Promise<string | null | undefined> {
   try {
     const page = await (await fetch(location.pathname, { cache: 'no-store' })).text();
-    const served = new DOMParser().parseFromString(page, 'text/html').querySelector('script[type="module"][src]');
-    return served !== null && served.getAttribute('src') !== running;
+    return firstScript(new DOMParser().parseFromString(page, 'text/html'));
   } catch {
     // The server is out of reach, which says nothing about its build.
-    return false;
+    return undefined;
   }
 }

@@ -14,7 +14,7 @@ import { keepApp } from './keepApp';
 import { keepPicture, keepPictures } from './keepPictures';
 import { patiently, watchLostCode } from './lostCode';
 import { createMessages } from './messages';
-import { restartWithNewBuild } from './newBuild';
+import { restartForCode } from './newBuild';
 import PhoneFrame from './PhoneFrame.vue';
 import { createRecorder } from './recorder';
 import { readyElementsAtTaps } from './soundElements';
@@ -51,9 +51,9 @@ interface BrowserPhone {
 /** Marks the entry in the browser's history, which outlives a reload. */
 const SPARE_ENTRY = 'spare';
 
-/** Nothing is to be said of a page that the new build will open. */
-const awaitNewBuild = async (): Promise<void> => {
-  if (await restartWithNewBuild()) await new Promise(() => {});
+/** Nothing is to be said of a page that the next start will open. */
+const awaitRestart = async (): Promise<void> => {
+  if (await restartForCode()) await new Promise(() => {});
 };
 
 export function createBrowserPhone({ routes, loaderOf, version, pageMixins, loginKey }: PhoneSettings): BrowserPhone {
@@ -74,7 +74,7 @@ export function createBrowserPhone({ routes, loaderOf, version, pageMixins, logi
 
   const { events, signals } = createEvents();
   const { ui, shown } = createMessages();
-  const stage = new VueStage(patiently(loaderOf), report, pageMixins, awaitNewBuild);
+  const stage = new VueStage(patiently(loaderOf), report, pageMixins, awaitRestart);
   const nav = new PageStack(routes, stage, (path) => lifecycle?.onPageNotFound(path));
   const stored = { storage: createStorage(() => localStorage), http: createHttp() };
   const { storage, http, check } = bindToLogin(stored, loginKey, () => location.reload());
