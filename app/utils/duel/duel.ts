@@ -15,7 +15,7 @@ export const defaultRules = { questions: 10, limitSec: 10 } as const;
 
 export type DuelRecord = ReturnType<typeof readDuelRecord>;
 
-export function readDuelRecord(home: unknown) {
+function readDuelRecord(home: unknown) {
   const record = recordOf<PkHome>(home);
   const [rating, stats] = [recordOf<PkHome['rating']>(record.rating), recordOf<PkHome['stats']>(record.stats)];
   return {
