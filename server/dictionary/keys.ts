@@ -44,7 +44,8 @@ export function typedTexts(language: QueryType, typed: string): string[] {
     // benkyoushimasu is a key of its own, benkyoshimasu is not.
     return [romaji, romaji.replace(FORM_OF_SURU, '')];
   }
-  const text = foldJapanese(typed);
+  // Textbooks write 〜てしまう.
+  const text = foldJapanese(typed).replace(/[~〜…]/g, '');
   const inChinese = toSimplified(text);
   if (language === 'zh') return [inChinese, inChinese.replace(SAID_WITH_IT, '$1')].filter(Boolean);
   return text !== inChinese ? [text, inChinese] : [inChinese];
