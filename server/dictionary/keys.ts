@@ -45,7 +45,7 @@ export function typedTexts(language: QueryType, typed: string): string[] {
     return [romaji, romaji.replace(FORM_OF_SURU, '')];
   }
   // Textbooks write 〜てしまう.
-  const text = foldJapanese(typed).replace(/[~〜…]/g, '');
+  const text = foldJapanese(typed).replace(/^[~〜…]+|[~〜…]+$/g, '');
   const inChinese = toSimplified(text);
   if (language === 'zh') return [inChinese, inChinese.replace(SAID_WITH_IT, '$1')].filter(Boolean);
   return text !== inChinese ? [text, inChinese] : [inChinese];
