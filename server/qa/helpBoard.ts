@@ -191,7 +191,7 @@ function addressesIn(json: string): string[] {
     const list: unknown = JSON.parse(json);
     if (Array.isArray(list) && list.every((one) => typeof one === 'string')) return list;
   } catch {
-    // Refused below, as any other text that is no list.
+    // Refused below, like every text that is no list.
   }
   throw new Refusal('图片无效，请重新选择');
 }

@@ -1,6 +1,6 @@
 import { clamp } from '../../../contract/arithmetic';
 
-/** Every order is as likely as any other. */
+/** All orders are equally likely. */
 export function shuffled<Item>(items: readonly Item[], random: () => number = Math.random): Item[] {
   const mixed = [...items];
   for (let last = mixed.length - 1; last > 0; last -= 1) {
