@@ -1,10 +1,9 @@
 import { catalogueBook } from '../server/learning/testing';
 import { pageOn } from './kit/browser';
-import { swipeFinger, tapTwice } from './kit/finger';
+import { lookAtWhatIsNew, swipeFinger, tapTwice } from './kit/finger';
 import { expect, test } from './kit/fixtures';
 import { openAt } from './kit/install';
 import { answerExercise } from './steps/exercise';
-import { lookAtWhatIsNew } from './steps/tap';
 
 test('a day of five words: cards that speak and are swiped, the exercise, the result, the gate', async ({
   install,
@@ -48,7 +47,6 @@ test('a day of five words: cards that speak and are swiped, the exercise, the re
   await phone.reload();
   await expectCard(2);
   for (const name of ['下一词', '下一词', '下一词', '完成']) {
-    await lookAtWhatIsNew();
     await cards.getByRole('button', { name, exact: true }).click();
   }
 

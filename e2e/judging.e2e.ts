@@ -4,10 +4,9 @@ import type { LearningDashboard } from '../contract/vocabulary/workbook';
 import { catalogueBook } from '../server/learning/testing';
 import { firstWords, scheduleWords } from '../server/review/testing';
 import { pageOn } from './kit/browser';
-import { swipeFinger } from './kit/finger';
+import { lookAtWhatIsNew, swipeFinger } from './kit/finger';
 import { expect, test } from './kit/fixtures';
 import { openAt } from './kit/install';
-import { lookAtWhatIsNew } from './steps/tap';
 
 const button = (within: Locator, name: string): Locator => within.getByRole('button', { name, exact: true });
 
@@ -53,7 +52,6 @@ test('a speed round is judged by finger and mouse, and outlasts a reload and an 
   await phone.reload();
   await expect(rowOf(page, 0)).toHaveAttribute('data-verdict', 'known');
   await expect(rowOf(page, 1)).toHaveAttribute('data-verdict', 'unknown');
-  await lookAtWhatIsNew();
   await button(page, '跳过本组').click();
   await page.getByText('第 2 组').waitFor();
   await button(page, '退出').click();
@@ -62,13 +60,11 @@ test('a speed round is judged by finger and mouse, and outlasts a reload and an 
 
   await openAt(phone, '/pages/learn/speed');
   await rowOf(page, 0).waitFor();
-  await lookAtWhatIsNew();
   await button(page, '全部不认识').click();
   await button(page, '上一组').click();
   await lookAtWhatIsNew();
   for (const index of [2, 3, 4, 5]) await button(rowOf(page, index), '认识').tap();
   await button(page, '下一组').click();
-  await lookAtWhatIsNew();
   await button(page, '完成').click();
   await expect(pageOn(phone, 'pages/learn/finish').getByText('今日目标 8 词，已学习 8 词')).toBeVisible();
   expect(await learner.get<LearningDashboard>('/workbook/current')).toMatchObject({
@@ -91,7 +87,6 @@ test('a review far from China is of the same day as the server, and a second tab
   await button(wait, '开始复习').click();
   const session = pageOn(phone, 'pages/review/session');
   await rowOf(session, 0).waitFor();
-  await lookAtWhatIsNew();
   await button(session, '全部不认识').click();
   const otherTab = await openAt(await phone.context().newPage(), '/pages/review/session');
   await expect(otherTab.getByText('进度 2/4')).toBeVisible();

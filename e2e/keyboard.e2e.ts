@@ -4,7 +4,6 @@ import { pageOn } from './kit/browser';
 import { expect, test } from './kit/fixtures';
 import { openAt } from './kit/install';
 import { examPage } from './steps/paper';
-import { lookAtWhatIsNew } from './steps/tap';
 
 /** No page has as many stops between one control and the next that is wanted. */
 const MOST_STOPS = 60;
@@ -37,7 +36,6 @@ test('a card, an exercise and a paper are done by keyboard alone, in type of 150
   const cards = await openAt(phone, '/pages/learn/classic');
   await enlarge();
   await use(cards.getByRole('button', { name: '下一词' }));
-  await lookAtWhatIsNew();
   await expect(cards.getByText('2 / 2')).toBeVisible();
   const next = cards.getByRole('button', { name: '完成' });
   await expect(next).toBeFocused();

@@ -2,7 +2,6 @@ import type { Locator, Page } from '@playwright/test';
 import { strokesOf } from '../server/handwriting/testStrokes';
 import { expect, test } from './kit/fixtures';
 import { openAt } from './kit/install';
-import { lookAtWhatIsNew } from './steps/tap';
 
 async function write(phone: Page, page: Locator, word: string): Promise<void> {
   const pad = page.getByRole('img', { name: '手写区域' });
@@ -14,7 +13,6 @@ async function write(phone: Page, page: Locator, word: string): Promise<void> {
     for (const [x, y] of way) await phone.mouse.move(left + x, top + y, { steps: 3 });
     await phone.mouse.up();
   }
-  await lookAtWhatIsNew();
   await page.getByRole('button', { name: '确认' }).click();
 }
 

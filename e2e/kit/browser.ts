@@ -24,6 +24,23 @@ async function slowDown(page: Page): Promise<void> {
   await browser.send('Emulation.setCPUThrottlingRate', { rate: SLOWNESS });
 }
 
+/**
+ * The app drops a tap that comes too soon to be meant for what has just come up. A road means what it clicks, however quick the machine is: its
+ * clicks tell of a second more each. Touches keep their own times (`finger.ts`).
+ */
+function letClicksBeMeant(): void {
+  let clicks = 0;
+  addEventListener(
+    'click',
+    (event) => {
+      if ((event as PointerEvent).pointerType !== 'mouse') return;
+      clicks += 1;
+      Object.defineProperty(event, 'timeStamp', { value: event.timeStamp + clicks * 1000 });
+    },
+    { capture: true },
+  );
+}
+
 /** One road from its first page to its end. What it opened is closed behind it. */
 export class Walk {
   readonly #closers: (() => Promise<unknown>)[] = [];
@@ -41,6 +58,7 @@ export class Walk {
   async openPhone(address: string, options: BrowserContextOptions = {}): Promise<Page> {
     const context = await this.browser!.newContext({ ...PHONE, ...options });
     this.afterwards(() => context.close());
+    await context.addInitScript(letClicksBeMeant);
     const page = await context.newPage();
     if (SLOWNESS > 1) await slowDown(page);
     await page.goto(address);

@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import { pageOn } from '../kit/browser';
-import { press, tap } from './tap';
+import { tap } from './tap';
 
 export const examPage = (phone: Page, name: string): Locator => pageOn(phone, `pages/exam/${name}`);
 
@@ -29,7 +29,7 @@ export const jumpToQuestion = (page: Locator, no: number): Promise<void> =>
 
 /** Answers the page with the score. */
 export async function handIn(page: Locator): Promise<Locator> {
-  await press(page.getByRole('button', { name: '交卷', exact: true }).first());
+  await page.getByRole('button', { name: '交卷', exact: true }).first().click();
   await tap(examPage(page.page(), 'modal-submit'), '确认交卷');
   const score = examPage(page.page(), 'score');
   await score.waitFor();

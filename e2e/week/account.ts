@@ -1,6 +1,6 @@
 import type { Locator } from '@playwright/test';
 import { codeFromBanner } from '../kit/browser';
-import { press, tap } from '../steps/tap';
+import { tap } from '../steps/tap';
 import { shows, type Week } from './week';
 
 /** In the mall, which shows the balance before and after. */
@@ -40,7 +40,7 @@ export async function changePassword(week: Week, password: string): Promise<void
   await tap(login, '账号密码登录');
   await login.getByPlaceholder('请输入手机号').fill(week.mobile);
   await login.getByPlaceholder('请输入密码').fill(password);
-  await press(login.getByRole('checkbox'));
+  await login.getByRole('checkbox').click();
   await tap(login, '登录');
   await week.on('index/index').waitFor();
 }
@@ -49,7 +49,7 @@ export async function askForDeletion(week: Week): Promise<void> {
   await tap(await openFromMenu(week, '设置', 'profile/settings'), '注销账号');
   const form = week.on('profile/account-deletion');
   await form.getByRole('textbox').fill('注销账号');
-  await press(form.getByRole('checkbox'));
+  await form.getByRole('checkbox').click();
   await tap(form, '申请注销账号', '确认申请');
   await shows(form, '注销申请已提交，请留意客服处理回复');
 }

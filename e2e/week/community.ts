@@ -1,5 +1,5 @@
 import { playDuel } from '../steps/duel';
-import { press, tap } from '../steps/tap';
+import { tap } from '../steps/tap';
 import { DUEL_WON } from './tally';
 import { shows, type Week } from './week';
 import { readCards } from './words';
@@ -31,7 +31,7 @@ export async function duelTrainer(week: Week): Promise<void> {
 export async function studyWithTeam(week: Week): Promise<void> {
   await tap(await week.open('team/index'), '加入小队');
   const finder = week.on('team/join');
-  await press(finder.getByRole('tab', { name: '推荐小队' }));
+  await finder.getByRole('tab', { name: '推荐小队' }).click();
   await tap(finder, /早起背词团/, '确定');
   const room = week.on('team/room');
   await tap(room, '准备好了', '开始刷词');

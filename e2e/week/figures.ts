@@ -1,5 +1,5 @@
 import { expect, type Locator } from '@playwright/test';
-import { press, tap } from '../steps/tap';
+import { tap } from '../steps/tap';
 import { openFromMenu } from './account';
 import { PAPER_MINUTES } from './paper';
 import { checkPoster } from './posters';
@@ -109,7 +109,7 @@ export async function checkLeaderboard(week: Week): Promise<number> {
   await tap(await week.goToTab('刷词'), /^排行榜/);
   const page = week.on('ranking/index');
   const visit = async (board: string, figure: (days: Day[]) => string): Promise<void> => {
-    await press(page.getByRole('tab', { name: board }));
+    await page.getByRole('tab', { name: board }).click();
     for (const [period, days] of Object.entries(periodsOf(tally))) {
       await tap(page, period);
       await shows(page, figure(days));

@@ -1,6 +1,6 @@
 import { expect, type Locator } from '@playwright/test';
 import { beginN5Paper, enterSection, examPage, handIn, jumpToQuestion } from '../steps/paper';
-import { press, tap } from '../steps/tap';
+import { tap } from '../steps/tap';
 import { shows, type Week } from './week';
 
 const PAPER_ID = 52;
@@ -41,7 +41,7 @@ export async function sitPaper(week: Week): Promise<void> {
       await shows(page, `第 ${no} 题`);
       const wantsRight = at >= mistakes;
       const option = item.options.findIndex(({ key }) => item.answers.includes(key) === wantsRight);
-      await press(page.getByRole('radio').nth(option));
+      await page.getByRole('radio').nth(option).click();
     }
     const right = ANSWERS_A_SECTION - mistakes;
     tally.today.answered += ANSWERS_A_SECTION;

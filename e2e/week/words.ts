@@ -1,7 +1,7 @@
 import { expect, type Locator } from '@playwright/test';
 import { catalogueBook } from '../../server/learning/testing';
 import { answerExercise } from '../steps/exercise';
-import { lookAtWhatIsNew, press, tap } from '../steps/tap';
+import { tap } from '../steps/tap';
 import { shows, type Week } from './week';
 
 const TRAINED_WORDS = 5;
@@ -42,7 +42,6 @@ export async function readCards(week: Week, count: number): Promise<void> {
   const cards = week.on('learn/classic');
   for (const { headword } of nextWords(week, count)) {
     await cards.getByRole('heading', { name: new RegExp(`^${headword}( |$)`) }).waitFor();
-    await lookAtWhatIsNew();
     await tap(cards, /^(下一词|完成)$/);
     week.tally.today.learned.push(headword);
   }
@@ -70,7 +69,6 @@ async function judgeWords(week: Week, page: Locator, { forgetsFirst = false } = 
   for (let group = 1; ; group += 1) {
     await shows(page, `第 ${group} 组`);
     await page.getByRole('listitem').first().waitFor();
-    await lookAtWhatIsNew();
     for (const row of await page.getByRole('listitem').all()) {
       const isForgotten = forgetsFirst && words.length === 0;
       words.push((await row.locator('[lang=ja]').first().innerText()).trim());
@@ -82,7 +80,7 @@ async function judgeWords(week: Week, page: Locator, { forgetsFirst = false } = 
     if (await unjudged.isVisible()) await tap(unjudged, '认识');
     const onward = page.getByRole('button', { name: /^(完成|下一组)$/ });
     const isLast = (await onward.innerText()).trim() === '完成';
-    await press(onward);
+    await onward.click();
     if (isLast) return words;
   }
 }
@@ -103,7 +101,7 @@ export async function review(week: Week): Promise<void> {
   const home = await week.goToTab('刷词');
   const waiting = home.getByRole('button', { name: /^等待复习 [1-9]/ });
   const promised = Number(/\d+/.exec(await waiting.innerText())![0]);
-  await press(waiting);
+  await waiting.click();
   await shows(week.on('review/wait'), `列表共 ${promised} 词`);
   await tap(week.on('review/wait'), '开始复习');
   const words = await judgeWords(week, week.on('review/session'), { forgetsFirst: true });
@@ -135,12 +133,10 @@ async function train(week: Week, mode: string, route: string, answer: (page: Loc
   await tap(page, '减少练习词数', `开始${mode} (${TRAINED_WORDS}词)`);
   for (const [at, word] of nextWords(week, TRAINED_WORDS).entries()) {
     await shows(page, `${at + 1} / ${TRAINED_WORDS}`);
-    await lookAtWhatIsNew();
     await answer(page, word);
     await tap(page, '确认');
   }
   await shows(page, '学习记录已同步', `${TRAINED_WORDS} 正确`);
-  await lookAtWhatIsNew();
   await tap(page, '返回首页');
 }
 
@@ -149,7 +145,7 @@ export const spell = (week: Week): Promise<void> =>
 
 export async function takeDictation(week: Week): Promise<void> {
   await train(week, '听写', 'learn/training-dictation', (page, word) =>
-    press(page.getByRole('radio', { name: new RegExp(`^选项 .：\\s?${word.pos_list[0]!.senses[0]!.zh_gloss}$`) })),
+    page.getByRole('radio', { name: new RegExp(`^选项 .：\\s?${word.pos_list[0]!.senses[0]!.zh_gloss}$`) }).click(),
   );
   week.tally.today.dictated += TRAINED_WORDS;
 }

@@ -3,7 +3,6 @@ import type { AnswerReceipt, SessionRecord } from '../../contract/vocabulary/exe
 import type { PreparationRecord } from '../../contract/vocabulary/learning';
 import { pageOn, type Walk } from '../../e2e/kit/browser';
 import { Install, type Learner, openAt } from '../../e2e/kit/install';
-import { lookAtWhatIsNew } from '../../e2e/steps/tap';
 import { inTransaction } from '../../server/database/database';
 import { catalogueBook, groupOf, newToken, ownBook, rightLetter } from '../../server/learning/testing';
 import { median, percentile, row } from './figures';
@@ -118,7 +117,6 @@ async function benchVerdict(learner: Learner, road: 'with the bundle' | 'without
     const cards = await openAt(phone, `/pages/learn/classic?workbook_id=${book}`);
     await previewed;
     for (let card = 0; card < GROUP_WORDS; card += 1) {
-      await lookAtWhatIsNew();
       await cards.getByRole('button', { name: '下一词' }).click();
     }
   }
@@ -132,7 +130,6 @@ async function benchVerdict(learner: Learner, road: 'with the bundle' | 'without
   const times: number[] = [];
   for (let no = 1; no < GROUP_WORDS * 2; no += 1) {
     await page.getByText(`第 ${no} 题`).waitFor();
-    await lookAtWhatIsNew();
     const verdict = timeToShow(phone, { text: '回答正确' });
     await page.getByRole('button', { name: `选项 ${rightLetter(house, learner.id, sessionId, no)}：` }).click();
     times.push(await verdict);
