@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs';
-import { codeFromBanner, pageOn } from './kit/browser';
+import { codeFromBanner, isTold, pageOn } from './kit/browser';
 import { expect, test } from './kit/fixtures';
 import { openAt } from './kit/install';
 
@@ -55,7 +55,7 @@ test('an address is bound by mail, the operator answers, and at last deletes the
   await expect(phone.getByRole('alert').filter({ hasText: '邮件' })).toBeVisible();
   await binding.getByRole('textbox', { name: '验证码' }).fill(await codeFromBanner(phone));
   await binding.getByRole('button', { name: '确认绑定' }).click();
-  await expect(phone.getByText('绑定成功')).toBeVisible();
+  await isTold(phone, '绑定成功');
 
   await learner.post('/feedback/requestAccountDeletion', { confirmation: '注销账号' });
   const [, request = '', account = ''] = /^(\d+) .* \((\d+)\)/.exec(install.operator('account', 'deletions')) ?? [];
@@ -107,7 +107,7 @@ test("a camera's photo becomes an avatar that is upright, smaller and tells no p
   await (await chooser).setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer });
   await editor.locator('img[src^="blob:"]').waitFor();
   await editor.getByRole('button', { name: '保存' }).click();
-  await expect(phone.getByText('保存成功')).toBeVisible();
+  await isTold(phone, '保存成功');
 
   const { accounts, uploads } = install.house;
   const avatar = uploads.ownByUrl(learner.id, accounts.userInfo(learner.id).avatar)!;

@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import type { ExamSessionRecord, SessionQuestions } from '../contract/exam/session';
+import { isTold } from './kit/browser';
 import { expect, test } from './kit/fixtures';
 import { openAt } from './kit/install';
 import { enterSection, handIn, jumpToQuestion } from './steps/paper';
@@ -52,7 +53,7 @@ for (const [hand, drag] of Object.entries(drags)) {
     await vocab.getByRole('radio', { name: /こうこう/ }).click();
     await vocab.getByRole('button', { name: '标记' }).click();
     await vocab.getByRole('button', { name: '收藏', exact: true }).click();
-    await phone.getByText('已加入收藏夹').waitFor();
+    await isTold(phone, '已加入收藏夹');
 
     if (hand === 'the mouse') {
       // At the edge no swipe begins, but text that was selected there would be dragged by the next one.
@@ -72,7 +73,7 @@ for (const [hand, drag] of Object.entries(drags)) {
 
     await walk.stopServer(install.address);
     await vocab.getByRole('radio', { name: /ようか/ }).click();
-    await phone.getByText('答案暂未保存，稍后可重试').waitFor();
+    await isTold(phone, '答案暂未保存，稍后可重试');
     await walk.startServerAgain(install.address);
     await jumpToQuestion(vocab, 35);
 

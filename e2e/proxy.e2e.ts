@@ -3,7 +3,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { setTimeout as pass } from 'node:timers/promises';
 import { json } from 'node:stream/consumers';
-import { logInNewLearner, openWord, pageOn } from './kit/browser';
+import { isTold, logInNewLearner, openWord, pageOn } from './kit/browser';
 import { expect, test } from './kit/fixtures';
 import { openAt } from './kit/install';
 import { freePort, provideNginx, startNginx } from './kit/nginx';
@@ -59,7 +59,7 @@ test('behind a proxy a learner logs in, hears an article, records a take and upl
   await expect(card.getByRole('button', { name: '停止录音' })).toBeVisible();
   await pass(1000);
   await card.getByRole('button', { name: '停止录音' }).click();
-  await expect(phone.getByText('录音已上传并展现')).toBeVisible();
+  await isTold(phone, '录音已上传并展现');
 
   const editor = await openAt(phone, '/pages/profile/edit');
   const chooser = phone.waitForEvent('filechooser');
@@ -67,6 +67,6 @@ test('behind a proxy a learner logs in, hears an article, records a take and upl
   await (await chooser).setFiles('docs/screens.png');
   await editor.locator('img[src^="blob:"]').waitFor();
   await editor.getByRole('button', { name: '保存' }).click();
-  await expect(phone.getByText('保存成功')).toBeVisible();
+  await isTold(phone, '保存成功');
   expect(blocked).toEqual([]);
 });

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import { decode } from 'fast-png';
 import jsQR from 'jsqr';
 import { readFileSync } from 'node:fs';
-import { pageOn } from './kit/browser';
+import { isTold, pageOn } from './kit/browser';
 import { drag } from './kit/drag';
 import { expect, test } from './kit/fixtures';
 import { openAt } from './kit/install';
@@ -68,7 +68,7 @@ test('a dialogue is heard line by line, spoken after, and found again on the tab
   await expect.poll(async () => (await heardOn(phone)).at(-1)?.src).toMatch(/^blob:/);
   await tap(/^お弁当$/);
   await tap('加入生词本');
-  await phone.getByText('已加入生词本').waitFor();
+  await isTold(phone, '已加入生词本');
   expect(await learner.get('/dict_entry/myFavorites')).toMatchObject({ list: [{ headword: 'お弁当' }] });
 
   await tap('关闭词语详情');
@@ -122,7 +122,7 @@ test('the poster of an article carries the link that is copied', async ({ phone 
   expect([width, height]).toEqual([720, 1120]);
 
   await page.getByRole('button', { name: '复制跟读分享链接' }).click();
-  await phone.getByText('分享链接已复制').waitFor();
+  await isTold(phone, '分享链接已复制');
   const copied = await phone.evaluate(() => navigator.clipboard.readText());
   expect([jsQR(Uint8ClampedArray.from(data), width, height)?.data, copied]).toEqual([short_url, short_url]);
 

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { customerOf } from '../server/shop/testShop';
-import { pageOn } from './kit/browser';
+import { isTold, pageOn } from './kit/browser';
 import { expect, test } from './kit/fixtures';
 import { openAt } from './kit/install';
 import { tap } from './steps/tap';
@@ -39,7 +39,7 @@ test('a good is found, bought, shipped to another address and rated, and another
   await phone.getByLabel('手机号码').fill('13800138000');
   await phone.getByLabel('详细地址').fill('文三路 18 号');
   await tap(phone, '确认兑换');
-  await expect(phone.getByText('兑换成功！')).toBeVisible();
+  await isTold(phone, '兑换成功！');
 
   const orders = await openAt(phone, '/pages/shop/orders?tab=unshipped');
   await expect(orders.getByText('五十音随身卡片')).toBeVisible();
@@ -53,7 +53,7 @@ test('a good is found, bought, shipped to another address and rated, and another
   await tap(phone, '确定', '保存');
   await expect(pageOn(phone, 'pages/shop/address').getByText('科技园 1 号')).toBeVisible();
   await tap(phone, '返回', '修改地址', /^王五/, '提醒发货');
-  await expect(phone.getByText('已提醒商家发货')).toBeVisible();
+  await isTold(phone, '已提醒商家发货');
   expect(install.operator('order', 'list')).toMatch(
     /reminders: 1 .* 王五 13900139000 广东省 深圳市 南山区 科技园 1 号/,
   );
@@ -68,7 +68,7 @@ test('a good is found, bought, shipped to another address and rated, and another
   await choosePhoto(phone, '添加图片');
   await expect(phone.getByRole('button', { name: '查看第 1 张图片' })).toBeVisible();
   await tap(phone, '提交评价');
-  await expect(phone.getByText('评价成功')).toBeVisible();
+  await isTold(phone, '评价成功');
 
   const other = await install.learner().newPhone();
   const product = await openAt(other, `/pages/shop/detail?id=${good('kana-cards').id}`);

@@ -1,4 +1,4 @@
-import { codeFromBanner, FIRST_TAB, logInNewLearner } from './kit/browser';
+import { codeFromBanner, FIRST_TAB, isTold, logInNewLearner } from './kit/browser';
 import { expect, test } from './kit/fixtures';
 
 test('the documents can be read before anything is agreed to', async ({ walk }) => {
@@ -35,7 +35,6 @@ test('a new password, set on a second phone, signs the first one out', async ({ 
   await second.getByRole('button', { name: '获取验证码' }).click();
   await second.getByPlaceholder('请输入验证码').fill(await codeFromBanner(second));
   await second.getByPlaceholder('设置新密码').fill('sakura-2026');
-  const firstIsTold = first.getByText('密码已修改，请重新登录').waitFor();
   await second.getByRole('button', { name: '设置密码并返回登录' }).click();
   await second.getByPlaceholder('请输入密码').fill('sakura-2026');
   await second.keyboard.press('Enter');
@@ -46,7 +45,7 @@ test('a new password, set on a second phone, signs the first one out', async ({ 
     .getByRole('button', { name: '刷词' })
     .click()
     .catch(() => {});
-  await firstIsTold;
+  await isTold(first, '密码已修改，请重新登录');
   await expect(first.getByRole('button', { name: '手机号快捷登录' })).toBeVisible();
 });
 
@@ -61,10 +60,10 @@ test('a learner whose server is gone is told so, keeps what was typed and goes o
   await page.getByPlaceholder('请输入手机号').fill('13800138000');
   await walk.stopServer(address);
   await page.getByRole('button', { name: '获取验证码' }).click();
-  await expect(page.getByText('网络请求失败')).toBeVisible();
+  await isTold(page, '网络请求失败');
   // Even the code of this page is not there yet.
   await page.getByRole('button', { name: '《用户协议》' }).click();
-  await expect(page.getByText('页面打开失败')).toBeVisible();
+  await isTold(page, '页面打开失败');
 
   await walk.startServerAgain(address);
   await page.getByRole('button', { name: '《用户协议》' }).click();

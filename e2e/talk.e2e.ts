@@ -1,6 +1,6 @@
 import { setTimeout as pass } from 'node:timers/promises';
 import type { Locator, Page } from '@playwright/test';
-import { logInNewLearner, openWord, pageOn, type Walk } from './kit/browser';
+import { isTold, logInNewLearner, openWord, pageOn, type Walk } from './kit/browser';
 import { expect, test } from './kit/fixtures';
 
 /** Has comments, and no recording yet. */
@@ -79,7 +79,7 @@ test('one learner says a word, another hears and likes it and cannot delete it',
   await expect(card.getByRole('button', { name: '停止录音' })).toBeVisible();
   await pass(1000);
   await card.getByRole('button', { name: '停止录音' }).click();
-  await expect(speaker.getByText('录音已上传并展现')).toBeVisible();
+  await isTold(speaker, '录音已上传并展现');
 
   page = await openRecordings(listener);
   await page.getByRole('button', { name: '点赞 0' }).click();
@@ -110,7 +110,7 @@ test('an article is found by its level, read with its readings, shared and comme
   // This browser has no share sheet of its own.
   await article.getByRole('button', { name: '分享' }).click();
   await phone.getByRole('dialog').getByRole('button', { name: '复制' }).click();
-  await expect(phone.getByText('已复制')).toBeVisible();
+  await isTold(phone, '已复制');
   const title = await article.getByRole('heading', { level: 1 }).last().innerText();
   expect((await phone.evaluate(() => navigator.clipboard.readText())).startsWith(title)).toBeTruthy();
 

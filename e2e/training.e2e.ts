@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import { strokesOf } from '../server/handwriting/testStrokes';
+import { isTold } from './kit/browser';
 import { expect, test } from './kit/fixtures';
 import { openAt } from './kit/install';
 
@@ -31,7 +32,7 @@ test('kana that are drawn on the pad are read by the server', async ({ install, 
   // The guide and the placeholder are no ink.
   await page.getByRole('img', { name: '手写区域' }).click();
   await page.getByRole('button', { name: '确认' }).click();
-  await expect(phone.getByText('没有识别到假名，请重写')).toBeVisible();
+  await isTold(phone, '没有识别到假名，请重写');
 
   await write(phone, page, 'ねこ');
   await expect(page.getByRole('listitem')).toHaveText(/✓\s*ねこ\s*猫/);

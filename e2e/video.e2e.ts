@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { pageOn } from './kit/browser';
+import { isTold, pageOn } from './kit/browser';
 import { openOnIPhone, startDevApp } from './kit/devApp';
 import { drag } from './kit/drag';
 import { expect, test } from './kit/fixtures';
@@ -76,7 +76,7 @@ test('a video is watched, spoken after and looped, and stretch and take outlive 
   >;
   expect(new Set(await seeks.jsonValue())).toEqual(new Set([saved['a_ms']]));
   await tapLoop('停止跟读录音');
-  await phone.getByText('录音已保存').waitFor();
+  await isTold(phone, '录音已保存');
 
   await openAt(phone, `/pages/listen/loop?id=${saved['media_id']}`);
   await loop.getByText('已选第 12 句').waitFor();

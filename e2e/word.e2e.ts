@@ -1,5 +1,5 @@
 import { setTimeout as pass } from 'node:timers/promises';
-import { logInNewLearner, openWord, pageOn } from './kit/browser';
+import { isTold, logInNewLearner, openWord, pageOn } from './kit/browser';
 import { expect, test } from './kit/fixtures';
 
 test('a word is heard, kept, said aloud and found among the recordings of all', async ({ walk }) => {
@@ -23,7 +23,7 @@ test('a word is heard, kept, said aloud and found among the recordings of all', 
   await card.getByText('录音中').waitFor();
   await pass(1000);
   await card.getByRole('button', { name: '停止录音' }).click();
-  await phone.getByText('录音已上传并展现').waitFor();
+  await isTold(phone, '录音已上传并展现');
 
   await card.getByRole('button', { name: '大家的录音' }).click();
   const recordings = pageOn(phone, 'pages/word/pronunciation');

@@ -41,6 +41,22 @@ function letClicksBeMeant(): void {
   );
 }
 
+declare const messages: string[];
+
+/** A message stands for a moment only, which a busy machine may miss: the phone of a road notes each. */
+function noteMessages(): void {
+  Object.assign(globalThis, { messages: [] });
+  new MutationObserver(() => {
+    const message = document.querySelector('[data-phone] > [role=status]')?.textContent?.trim();
+    if (message && message !== messages.at(-1)) messages.push(message);
+  }).observe(document, { subtree: true, childList: true, characterData: true });
+}
+
+/** Ends when the phone has told this since its app was started, however short. */
+export async function isTold(phone: Page, message: string): Promise<void> {
+  await phone.waitForFunction((wanted) => messages.some((told) => told.includes(wanted)), message);
+}
+
 /** One road from its first page to its end. What it opened is closed behind it. */
 export class Walk {
   readonly #closers: (() => Promise<unknown>)[] = [];
@@ -59,6 +75,7 @@ export class Walk {
     const context = await this.browser!.newContext({ ...PHONE, ...options });
     this.afterwards(() => context.close());
     await context.addInitScript(letClicksBeMeant);
+    await context.addInitScript(noteMessages);
     const page = await context.newPage();
     if (SLOWNESS > 1) await slowDown(page);
     await page.goto(address);
