@@ -85,7 +85,10 @@ test('a learner with an iPhone goes back, hears, records and copies, and needs n
   await openAt('listen/goal');
   await phone.tap('全部词汇');
   await phone.tap('开始随身听');
-  await phone.waitFor('new Set(heard).size >= 5');
+  for (let words = 1; words <= 5; words += 1) {
+    // Where the machine is so slow that it has given a word up, it goes on.
+    await phone.waitFor(`(document.querySelector('[aria-label="播放"]')?.click(), new Set(heard).size >= ${words})`);
+  }
 
   await openAt('listen/record-flow', await listen['pages/listen/record-flow'](learner));
   await phone.tap('开始跟读录音');

@@ -1,6 +1,7 @@
 import { defineComponent } from 'vue';
 import { platform } from '../../platform/current';
 import { dictionaryApi } from '../api/dictionaryApi';
+import { tellSoundFailed } from '../utils/audio/tellSoundFailed';
 import { wordAudioUrl } from '../utils/audio/wordAudioUrl';
 import { buildFromDetail } from '../utils/dictionary/wordCard';
 import { emptyHeader, headerOfCard, readWordHeader, rememberWordHeader } from '../utils/dictionary/wordHeader';
@@ -51,7 +52,8 @@ export const wordSubPageMixin = defineComponent({
     playWord() {
       this.$haptic.light();
       const { word, kana } = this.word;
-      if (word) this.playSound(wordAudioUrl({ ...this.word, entryId: this.entryId }, kana || word));
+      if (!word) return;
+      this.playSound(wordAudioUrl({ ...this.word, entryId: this.entryId }, kana || word)).on('error', tellSoundFailed);
     },
   },
 });

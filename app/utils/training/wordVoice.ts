@@ -1,6 +1,7 @@
 import { markRaw } from 'vue';
 import { wantsTapFirst } from '../../../platform/failure';
 import type { AudioContext } from '../../../platform/platform';
+import { tellSoundFailed } from '../audio/tellSoundFailed';
 import { createWordAudioContext, releaseWordAudioContext } from '../audio/wordAudioContext';
 import { wordAudioUrl } from '../audio/wordAudioUrl';
 import type { TrainingWord } from './trainingWord';
@@ -8,9 +9,13 @@ import type { TrainingWord } from './trainingWord';
 /** A sound that never loads never ends either. */
 const LONGEST_PLAYING_LOOK_MS = 3000;
 
-/** Speaks a page's words, each in the place of the one before, and says nothing of failures. It may lie in `data`. */
+/** Speaks a page's words, each in the place of the one before. It may lie in `data`. */
 export class WordVoice {
   isPlaying = false;
+  /** What has become of the last word. */
+  sound: 'coming' | 'heard' | 'failed' = 'coming';
+  onHeard = (): void => {};
+  onFailed = (): void => tellSoundFailed();
   /** Hears of a word that stayed silent because nobody has tapped yet. */
   onRefused = (): void => {};
   private audioCtx: AudioContext | null = null;
@@ -18,22 +23,31 @@ export class WordVoice {
 
   playAudio(word: TrainingWord | undefined, rate = 1): void {
     this.killAudio();
+    this.sound = 'failed';
     if (!word?.jp) return;
     const endLook = () => (this.isPlaying = false);
     this.isPlaying = true;
+    this.sound = 'coming';
     this.lookTimer = setTimeout(endLook, LONGEST_PLAYING_LOOK_MS);
+    const fail = (failure: unknown): void => {
+      endLook();
+      this.sound = 'failed';
+      if (wantsTapFirst(failure)) this.onRefused();
+      else this.onFailed();
+    };
     try {
       const audio = (this.audioCtx = markRaw(createWordAudioContext()));
-      audio.on('ended', endLook);
-      audio.on('error', (failure) => {
-        endLook();
-        if (wantsTapFirst(failure)) this.onRefused();
+      audio.on('play', () => {
+        this.sound = 'heard';
+        this.onHeard();
       });
+      audio.on('ended', endLook);
+      audio.on('error', fail);
       audio.src = wordAudioUrl(word, word.kana || word.jp);
       audio.playbackRate = rate;
       audio.play();
-    } catch {
-      endLook();
+    } catch (failure) {
+      fail(failure);
     }
   }
 

@@ -42,3 +42,11 @@ test('a word with nothing to choose from starts no round', async () => {
   await app.tap('开始听写');
   expect(app.phone.toasts).toEqual(['可用释义不足，请加载词本或更换范围后重试']);
 });
+
+test('a word that cannot be heard says so', async () => {
+  const { app } = await newStudy({ words: 4 });
+  await enter(app, `${DICTATION}?count=3`);
+  await app.tap('开始听写');
+  app.phone.sounds[0]!.fire('error', { errCode: 10003, errMsg: 'audio:fail cannot open the file' });
+  expect(app.phone.toasts).toEqual(['发音加载失败，请稍后重试']);
+});

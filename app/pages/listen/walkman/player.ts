@@ -16,12 +16,17 @@ const BAR_SECONDS = 8;
 
 type Timer = ReturnType<typeof setInterval> | undefined;
 
-/** Speaks a playlist word by word. It goes by the clock, whether or not a word could be heard. */
+/** A network that is gone must not let the list run through in silence. One word may lack its sound, or take its time. */
+const silentTurnsLimit = { failed: 2, coming: 3 } as const;
+
+/** Speaks a playlist word by word, by the clock. Words that nobody could hear do not count as played. */
 export class WalkmanPlayer {
   words: CardWord[] = [];
   workbookId = '';
   currentIdx = 0;
   isPlaying = false;
+  /** It has stopped by itself, since nothing was heard any more. */
+  fellSilent = false;
   doneSet = new Set<number>();
   readonly voice = new WordVoice();
 
@@ -42,6 +47,9 @@ export class WalkmanPlayer {
   private playSeq: number[] = [];
   private seqPos = 0;
   private repeatLeft = 1;
+  /** In a row. */
+  private silentTurns = 0;
+  private turnMs = 0;
   private timer: Timer;
   private audioTimer: Timer;
 
@@ -52,17 +60,21 @@ export class WalkmanPlayer {
   startPlay(): void {
     if (!this.w) return;
     this.stopPlay();
+    this.voice.onHeard = () => this.hearLateWord();
     this.isPlaying = true;
+    this.silentTurns = 0;
+    this.turnMs = Math.round(((WORD_SECONDS + this.interval) * 1000) / this.speed);
     this.buildPlaySeq();
     this.beginTurn(this.seqPos);
     analytics.startListenPlay('walkman', this.workbookId, WALKMAN_PAGE.pageKey);
-    this.timer = setInterval(() => this.tick(), Math.round(((WORD_SECONDS + this.interval) * 1000) / this.speed));
+    this.startClock();
   }
 
   /** The word that is being spoken is not cut off. */
   stopPlay(): void {
     if (this.isPlaying) analytics.pauseListenPlay();
     this.isPlaying = false;
+    this.fellSilent = false;
     clearInterval(this.timer);
     clearInterval(this.audioTimer);
   }
@@ -114,13 +126,26 @@ export class WalkmanPlayer {
     this.seqPos = this.playSeq.indexOf(this.currentIdx);
   }
 
+  private startClock(): void {
+    clearInterval(this.timer);
+    this.timer = setInterval(() => this.tick(), this.turnMs);
+  }
+
   private tick(): void {
-    if (this.repeatLeft > 1) {
-      this.repeatLeft -= 1;
-      analytics.trackListenRepeat('walkman', this.workbookId, WALKMAN_PAGE);
-      return this.show(this.currentIdx);
+    const { sound } = this.voice;
+    if (sound === 'heard') {
+      this.silentTurns = 0;
+      if (this.repeatLeft > 1) {
+        this.repeatLeft -= 1;
+        analytics.trackListenRepeat('walkman', this.workbookId, WALKMAN_PAGE);
+        return this.show(this.currentIdx);
+      }
+      this.doneSet.add(this.currentIdx);
+    } else {
+      this.silentTurns += 1;
+      if (this.silentTurns >= silentTurnsLimit[sound]) return this.fallSilent();
+      if (sound === 'coming') return;
     }
-    this.doneSet.add(this.currentIdx);
     if (this.seqPos < this.playSeq.length - 1) return this.beginTurn(this.seqPos + 1);
     if (this.loopPlay) {
       this.buildPlaySeq();
@@ -128,6 +153,17 @@ export class WalkmanPlayer {
     }
     this.stopPlay();
     this.onPassEnded();
+  }
+
+  /** On a slow network: from here on it has its whole turn. */
+  private hearLateWord(): void {
+    if (this.isPlaying && this.silentTurns > 0) this.startClock();
+  }
+
+  private fallSilent(): void {
+    this.stopPlay();
+    this.voice.killAudio();
+    this.fellSilent = true;
   }
 
   private beginTurn(seqPos: number): void {

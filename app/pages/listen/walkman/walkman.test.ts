@@ -1,13 +1,33 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest';
+import type { FakeSound } from '../../../../platform/fake/fakePlatform';
 import { newApp } from '../../../testing/openApp';
-import { isOn, newStudy } from '../../../testing/study';
+import { isOn, newStudy, type Study } from '../../../testing/study';
 import { enter, spokenOn } from '../../../testing/training';
 
 const PLAYER = '/pages/listen/walkman';
 
+/** Words sound at once, fail at once or are still on their way, as the network is when they begin. */
+async function newWalk(words?: number): Promise<Study & { net: { state: 'good' | 'gone' | 'slow' } }> {
+  const study = await newStudy({ words });
+  const { media } = study.app.phone.platform;
+  const { createAudio } = media;
+  const net = { state: 'good' as 'good' | 'gone' | 'slow' };
+  media.createAudio = () => {
+    const sound = createAudio() as FakeSound;
+    const { play } = sound;
+    sound.play = () => {
+      play();
+      if (net.state === 'good') sound.fire('play');
+      if (net.state === 'gone') sound.fire('error', { errCode: 10003, errMsg: 'audio:fail cannot open the file' });
+    };
+    return sound;
+  };
+  return { ...study, net };
+}
+
 test('plays fifteen words by itself, and the next time goes on behind them', async () => {
-  const { app, entryIds } = await newStudy();
+  const { app, entryIds } = await newWalk();
   await enter(app, '/pages/listen/goal');
   expect(app.text()).toMatch(/今日学习\s?10 词.*全部词汇\s?20 词/);
   for (const name of ['全部词汇', '循环播放', '显示字幕', '开始随身听']) await app.tap(name);
@@ -26,7 +46,7 @@ test('plays fifteen words by itself, and the next time goes on behind them', asy
 });
 
 test('a move by hand stops it, and settings hold from the next start', async () => {
-  const { app, entryIds } = await newStudy({ words: 2 });
+  const { app, entryIds } = await newWalk(2);
   const [first, second] = entryIds;
   await enter(app, `${PLAYER}?speed=1.25`);
   for (const name of ['下一词', '倍速', /1\s?循环$/, '间隔', '间隔', '间隔']) await app.tap(name);
@@ -41,7 +61,7 @@ test('a move by hand stops it, and settings hold from the next start', async () 
 });
 
 test('waits for a tap where the phone asks for one, and counts no word as played', async () => {
-  const { app, entryIds } = await newStudy({ words: 2 });
+  const { app, entryIds } = await newWalk(2);
   await enter(app, PLAYER);
   app.phone.sounds[0]!.fire('error', { errCode: 10001, errMsg: 'play:fail the browser wants a tap first' });
   await app.pass({ seconds: 20 });
@@ -49,6 +69,37 @@ test('waits for a tap where the phone asks for one, and counts no word as played
   await app.tap('播放');
   await app.pass({ seconds: 4 });
   expect(spokenOn(app)).toEqual([entryIds[0], ...entryIds]);
+});
+
+test('without a network it stops at the second silent word and says so, and goes on when asked', async () => {
+  const { app, entryIds, net } = await newWalk(4);
+  await enter(app, PLAYER);
+  net.state = 'gone';
+  await app.pass({ seconds: 60 });
+  expect(app.text()).toMatch(/请检查网络后继续播放.*1 \/ 4 已播放/);
+  expect(spokenOn(app)).toEqual(entryIds.slice(0, 3));
+
+  net.state = 'good';
+  await app.tap('播放');
+  expect(app.text()).not.toContain('请检查网络');
+  await app.pass({ seconds: 4 });
+  expect(spokenOn(app).slice(3)).toEqual(entryIds.slice(2));
+});
+
+test('a word that comes late has its whole turn, and one that lacks its sound is passed over', async () => {
+  const { app, entryIds, net } = await newWalk(3);
+  net.state = 'slow';
+  await enter(app, `${PLAYER}?loop=false`);
+  await app.pass({ seconds: 7 });
+  app.phone.sounds[0]!.fire('play');
+  net.state = 'gone';
+  await app.pass({ seconds: 3 });
+  expect(spokenOn(app)).toEqual([entryIds[0]]);
+  await app.pass({ seconds: 1 });
+  net.state = 'good';
+  await app.pass({ seconds: 8 });
+  expect(spokenOn(app)).toEqual(entryIds);
+  expect(app.text()).toContain('已播放 2 个词');
 });
 
 test.each([

@@ -1,5 +1,6 @@
 import type { AudioContext } from '../../../../platform/platform';
 import { quietly } from '../../audio/quietly';
+import { tellSoundFailed } from '../../audio/tellSoundFailed';
 import { createWordAudioContext, releaseWordAudioContext } from '../../audio/wordAudioContext';
 import { wordAudioUrl } from '../../audio/wordAudioUrl';
 import { haptics } from '../../haptics';
@@ -21,6 +22,7 @@ export class WordSpeaker {
     if (!this.#audio) {
       this.#audio = createWordAudioContext();
       this.#audio.on('play', this.onSound);
+      this.#audio.on('error', tellSoundFailed);
     }
     const audio = this.#audio;
     audio.src = wordAudioUrl(word, word.furi || text);
