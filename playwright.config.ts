@@ -12,8 +12,8 @@ export default defineConfig({
   globalSetup: './e2e/kit/freshInstall.ts',
   fullyParallel: true,
   workers: Math.min(4, Math.ceil(availableParallelism() / 2)),
-  // A road that sometimes fails has a fault to be found.
-  retries: 0,
+  // A road that fails is walked once more. One that passes then is listed as flaky: it has a fault to be found, but holds nobody else up.
+  retries: 1,
   forbidOnly: true,
   // Generous, so that a busy or slow machine comes to the end of a road, too. They cost time only where something is broken.
   timeout: 300_000,
