@@ -26,45 +26,39 @@ function alsoRight(entry: CompiledEntry, { type }: Turn, all: Map<string, Compil
   ]);
 }
 
-it(
-  'asks every word of every book in a queue that the app takes, with one right option each',
-  { timeout: 120_000 },
-  async () => {
-    const { house, learner } = await testServer({ shipped: true });
-    const asker = { userId: learner().id, origin: 'https://varnelo.example' };
-    const entries = new Map(house.dictionary.allHits().map(({ id }) => [id, house.dictionary.entry(id)!]));
-    const byText = new Map<string, CompiledEntry[]>();
-    for (const entry of entries.values()) {
-      for (const text of new Set([entry.headword, entry.kana, ...glossesOf(entry)]))
-        byText.set(text, [...(byText.get(text) ?? []), entry]);
-    }
+it('asks every word of every book in a queue that the app takes, with one right option each', async () => {
+  const { house, learner } = await testServer({ shipped: true });
+  const asker = { userId: learner().id, origin: 'https://varnelo.example' };
+  const entries = new Map(house.dictionary.allHits().map(({ id }) => [id, house.dictionary.entry(id)!]));
+  const byText = new Map<string, CompiledEntry[]>();
+  for (const entry of entries.values()) {
+    for (const text of new Set([entry.headword, entry.kana, ...glossesOf(entry)]))
+      byText.set(text, [...(byText.get(text) ?? []), entry]);
+  }
 
-    const doubtful: string[] = [];
-    const books = house.db.prepare<[], number>('SELECT id FROM workbook').pluck().all();
-    for (const book of books) {
-      const words = house.workbooks.words(book);
-      while (words.length > 0) {
-        const scope = { workbook_id: book, entry_ids: words.splice(0, MAX_EXERCISE_WORDS), source: 'classic' };
-        const token = `book_${book}_${words.length}`;
-        const session = house.exercises.create(asker, token, {
-          ...scope,
-          chapter_id: 0,
-          task_id: 0,
-          restart_generation: 0,
-        });
-        readQueue({ ...session }, { ...scope, workbook_id: String(book), chapter_id: '', client_token: token });
+  const doubtful: string[] = [];
+  const books = house.db.prepare<[], number>('SELECT id FROM workbook').pluck().all();
+  for (const book of books) {
+    const words = house.workbooks.words(book);
+    while (words.length > 0) {
+      const scope = { workbook_id: book, entry_ids: words.splice(0, MAX_EXERCISE_WORDS), source: 'classic' };
+      const token = `book_${book}_${words.length}`;
+      const session = house.exercises.create(asker, token, {
+        ...scope,
+        chapter_id: 0,
+        task_id: 0,
+        restart_generation: 0,
+      });
+      readQueue({ ...session }, { ...scope, workbook_id: String(book), chapter_id: '', client_token: token });
 
-        for (const turn of house.exerciseSessions.get(asker.userId, session.session_id).queue) {
-          const { prompt, options, correct } = turn.question!;
-          const wrong = options.filter((_, at) => 'ABCD'[at] !== correct);
-          const right = alsoRight(entries.get(turn.entryId)!, turn, byText);
-          doubtful.push(
-            ...wrong.filter((text) => right.includes(text)).map((text) => `${turn.type} ${prompt}: ${text}`),
-          );
-        }
+      for (const turn of house.exerciseSessions.get(asker.userId, session.session_id).queue) {
+        const { prompt, options, correct } = turn.question!;
+        const wrong = options.filter((_, at) => 'ABCD'[at] !== correct);
+        const right = alsoRight(entries.get(turn.entryId)!, turn, byText);
+        doubtful.push(...wrong.filter((text) => right.includes(text)).map((text) => `${turn.type} ${prompt}: ${text}`));
       }
     }
-    expect(books.length).toBeGreaterThan(0);
-    expect(doubtful).toEqual([]);
-  },
-);
+  }
+  expect(books.length).toBeGreaterThan(0);
+  expect(doubtful).toEqual([]);
+});

@@ -124,30 +124,26 @@ describe('a password', () => {
     expect(await login('another one')).toMatchObject({ code: 1 });
   });
 
-  it(
-    'closes for a day after ten wrong tries, also when they come at once, until it is set anew',
-    { timeout: 20_000 },
-    async () => {
-      const server = await testServer();
-      server.learner(MOBILE);
-      const { guest, clock } = server;
-      const setPassword = async (newpassword: string) =>
-        guest.post('/user/resetpwd', { mobile: MOBILE, captcha: await codeFor(server, 'resetpwd'), newpassword });
-      const login = async (password: string) => (await guest.post('/user/login', { account: MOBILE, password })).msg;
-      await setPassword('right one');
+  it('closes for a day after ten wrong tries, also when they come at once, until it is set anew', async () => {
+    const server = await testServer();
+    server.learner(MOBILE);
+    const { guest, clock } = server;
+    const setPassword = async (newpassword: string) =>
+      guest.post('/user/resetpwd', { mobile: MOBILE, captcha: await codeFor(server, 'resetpwd'), newpassword });
+    const login = async (password: string) => (await guest.post('/user/login', { account: MOBILE, password })).msg;
+    await setPassword('right one');
 
-      const answers = await Promise.all(Array.from({ length: 12 }, () => login('wrong one')));
-      expect(answers.filter((msg) => msg === 'Password is incorrect')).toHaveLength(10);
-      expect(await login('right one')).toBe('Please try again after 1 day');
-      clock.pass({ days: 1 });
-      expect(await login('right one')).toBe('');
+    const answers = await Promise.all(Array.from({ length: 12 }, () => login('wrong one')));
+    expect(answers.filter((msg) => msg === 'Password is incorrect')).toHaveLength(10);
+    expect(await login('right one')).toBe('Please try again after 1 day');
+    clock.pass({ days: 1 });
+    expect(await login('right one')).toBe('');
 
-      for (let time = 0; time < 10; time++) await login('wrong one');
-      expect(await login('right one')).toBe('Please try again after 1 day');
-      await setPassword('a new one');
-      expect(await login('a new one')).toBe('');
-    },
-  );
+    for (let time = 0; time < 10; time++) await login('wrong one');
+    expect(await login('right one')).toBe('Please try again after 1 day');
+    await setPassword('a new one');
+    expect(await login('a new one')).toBe('');
+  });
 
   it('cannot be guessed over many numbers, and nobody learns which numbers are registered', async () => {
     const { guest, learner, clock } = await testServer();

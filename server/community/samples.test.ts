@@ -39,7 +39,7 @@ describe('the community of a fresh install', () => {
     expect(types.slice(0, -1).map((type) => readPost(house.db, type, 1))).toEqual(Array(4).fill(undefined));
     expect(() => house.articles.read(reader.id, article)).toThrow('文章不存在或已下架');
     expect(house.reports.latest()).toEqual([]);
-  }, 60_000);
+  });
 
   it('takes down a reported note that was hidden meanwhile, but no private note that nobody reported', async () => {
     const { house, learner } = await testServer();

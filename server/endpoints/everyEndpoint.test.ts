@@ -41,7 +41,7 @@ it('limits how much a learner writes for others', async () => {
   expect(unlimited.map(({ path }) => path).sort()).toEqual(KEPT.trim().split(/\s+/).sort());
 });
 
-it('fails nowhere over a value of the wrong type, size or form', { timeout: 300_000 }, async () => {
+it('fails nowhere over a value of the wrong type, size or form', async () => {
   const server = await serverWithEndpoints({ shipped: true, samples: true });
   const failures = new Set<string>();
   for (const endpoint of server.endpoints) {

@@ -47,7 +47,7 @@ it('over six weeks words come due by their answers, and home, schedule and sessi
   expect(met[byHeart!]).toEqual([1, 8, 40]);
   expect(met[forgotten!]).toEqual([1, 4, 12, 34]);
   expect(met[fromClassic!]!.slice(0, 4)).toEqual([1, 8, 8, 9]);
-}, 60_000);
+});
 
 it('starts a review of the number that was typed, and at most of what is due', async () => {
   const { app, enter } = await newReview(25);

@@ -38,6 +38,9 @@ async function openComments(list: object[], total = list.length, query = '') {
   return { phone, page, shownIds };
 }
 
+/** What takes the browser's own time, however busy the machine is. */
+const comesTrue = (check: () => void): Promise<void> => vi.waitFor(check, { timeout: 60_000 });
+
 /** Answers an address when the test says so. */
 function answerLater(phone: ReturnType<typeof newPhone>, path: string) {
   const answers: ((data: object) => Promise<void>)[] = [];
@@ -245,7 +248,7 @@ describe('writing', () => {
       await settle();
     };
     /** It slides away first. */
-    const closed = () => vi.waitFor(() => expect(field()).toBeNull());
+    const closed = () => comesTrue(() => expect(field()).toBeNull());
     await page.tap(button);
     return { ...opened, field, sent, write, send, closed };
   }
@@ -324,9 +327,9 @@ describe('writing', () => {
     });
     phone.answer('/comment/create', { comment: comment(2) });
     await page.tap('添加图片');
-    await vi.waitFor(() => expect(phone.loading).toBeNull());
+    await comesTrue(() => expect(phone.loading).toBeNull());
     await page.tap('添加图片');
-    await vi.waitFor(() => expect(phone.loading).toBeNull());
+    await comesTrue(() => expect(phone.loading).toBeNull());
     await page.tap('添加图片');
     expect(rooms).toEqual([3, 1]);
     expect(phone.toasts).toEqual(['图片格式不支持', '最多 3 张图片']);
