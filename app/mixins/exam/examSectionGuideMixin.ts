@@ -1,13 +1,24 @@
 import { defineComponent } from 'vue';
+import { platform } from '../../../platform/current';
+import type { Platform } from '../../../platform/platform';
 import { buildSectionGuideModel, type SectionGuideModel } from '../../utils/exam/guide/sectionGuideModel';
 import { codeOf } from '../../utils/exam/questions/itemFields';
 import { assumed } from './assumed';
 import type { ExamHost } from './examHostMixin';
 
-/** When the guide stands before the questions: once for each section, and anew on every load of the page. */
+/** By phone. A section goes from page to page with the form of its questions, and the clock runs on while a guide is up. */
+const confirmedGuides = new WeakMap<Platform, Set<string>>();
+
+/** When the guide stands before the questions: once for each section of a session; before a listening section each time. */
 export const examSectionGuideMixin = defineComponent({
   mixins: [assumed<ExamHost>()],
   data: () => ({ examSectionGuideConfirmed: new Set<string>(), examSectionGuideReview: false }),
+  onLoad() {
+    // A recording begins with the tap on the guide.
+    if (this.examPage.section === 'listening') return;
+    this.examSectionGuideConfirmed = confirmedGuides.get(platform) ?? this.examSectionGuideConfirmed;
+    confirmedGuides.set(platform, this.examSectionGuideConfirmed);
+  },
   computed: {
     examSectionGuideModel(): SectionGuideModel | null {
       // The drills of these families are no sections of a paper.

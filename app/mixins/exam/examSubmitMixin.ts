@@ -60,7 +60,9 @@ export const examSubmitMixin = defineComponent({
       this.showCardModal = false;
       this.clearExamSessionTimer();
       try {
-        await platform.nav.push(buildSubmitDialogUrl({ ...this.describeHandIn(), summary }));
+        await platform.nav.push(
+          buildSubmitDialogUrl({ ...this.describeHandIn(), summary, timeUp: this.examTimerExpired }),
+        );
         this.examHandInDue = false;
       } catch {
         if (!isCurrent()) return;

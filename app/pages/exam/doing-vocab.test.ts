@@ -159,16 +159,21 @@ describe('a whole paper', () => {
     expect([page(second).currentNo, chosenLetter(second), clock(second)]).toEqual([30, 'C', '01:20:00']);
   });
 
-  it('ends at its deadline, with one dialog, and none over a page that was left', async () => {
+  it('hands itself in at its deadline, as soon as there is a network, and not from a page that was left', async () => {
+    vi.spyOn(console, 'error').mockImplementation(() => {});
     const app = await begin();
     app.skip({ minutes: 91 });
     await choose(app, 'A');
     expect(lastToast(app)).toBe('考试时间已到，答案未计入');
+    app.network.fail('/practice/submit');
     await app.pass({ seconds: 3 });
-    expect([lastToast(app), app.address()]).toEqual(['考试时间到，自动交卷', expect.stringContaining('modal-submit')]);
-    await app.tap('继续答题');
+    expect(app.phone.toasts).toContain('考试时间到，自动交卷');
+    expect(lastToast(app)).toBe('交卷失败，请检查网络后重试');
+    await app.tap('返回');
     await app.pass({ seconds: 3 });
     expect([app.address(), clock(app)]).toEqual([PAPER, '00:00:00']);
+    await step(app, '交卷');
+    expect(app.address()).toContain('/pages/exam/score');
 
     await app.restart(PAPER);
     app.skip({ minutes: 91 });
@@ -186,23 +191,17 @@ describe('a whole paper', () => {
     expect(lastToast(app)).toBe('考试已结束，点「交卷」查看成绩');
   });
 
-  it.each(['covered', 'hidden'])(
-    'offers the hand-in at the next show when the page is %s as the time ends',
-    async (how) => {
-      const app = await begin();
-      app.skip({ minutes: 91 });
-      await app.pass({ seconds: 1 });
-      expect(lastToast(app)).toBe('考试时间到，自动交卷');
-      await (how === 'covered' ? app.open('/pages/kana/index') : app.setForeground(false));
-      await app.pass({ seconds: 3 });
-      await (how === 'covered' ? app.pressBack() : app.setForeground(true));
-      await app.pass({ seconds: 2 });
-      expect(app.address()).toContain('modal-submit');
-      await app.tap('继续答题');
-      await app.pass({ seconds: 3 });
-      expect(app.address()).toBe(PAPER);
-    },
-  );
+  it.each(['covered', 'hidden'])('is handed in at the next show when the page is %s as the time ends', async (how) => {
+    const app = await begin();
+    app.skip({ minutes: 91 });
+    await app.pass({ seconds: 1 });
+    expect(lastToast(app)).toBe('考试时间到，自动交卷');
+    await (how === 'covered' ? app.open('/pages/kana/index') : app.setForeground(false));
+    await app.pass({ seconds: 3 });
+    await (how === 'covered' ? app.pressBack() : app.setForeground(true));
+    await app.pass({ seconds: 2 });
+    expect(app.address()).toContain('/pages/exam/score');
+  });
 
   it('puts a favourite back that was refused, also when another question is on screen by then', async () => {
     const app = await begin();

@@ -42,7 +42,6 @@ it('leads from the kaoyan home through a whole paper to a score that leaves the 
 
   await step(app, '继续考试');
   expect(routeOf(app)).toBe('gaokao-essay');
-  await enter(app);
   await step(app, '交卷');
   await app.tap('确认交卷');
   expect(app.text()).toMatch(/总分\(60分\)\s*1\s*得分率.*未计入成绩/);

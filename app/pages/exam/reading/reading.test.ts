@@ -13,7 +13,7 @@ async function enter(app: TestApp): Promise<void> {
   await app.pass({ seconds: 1 });
 }
 
-it('hands each question to the page of its form, with the answers and the way out', async () => {
+it('hands each question to the page of its form, with the answers and the way out, past the guide that was read', async () => {
   const app = await openApp(`${address('full')}&entryUrl=${encodeURIComponent('/pages/kana/index?a=1')}`);
   await enter(app);
   expect(app.text()).toMatch(/阅读部分\s*计\d+分\s*0\/5/);
@@ -21,11 +21,9 @@ it('hands each question to the page of its form, with the answers and the way ou
 
   await step(app, '下一题');
   expect(routeOf(app)).toBe('reading-fill');
-  await enter(app);
   await choose(app, 'C');
   await step(app, '下一题');
   expect(routeOf(app)).toBe('reading-stem');
-  await enter(app);
   await app.tap(/试卷第 42 题/);
   await choose(app, 'A');
   expect(app.text()).toContain('3/5');

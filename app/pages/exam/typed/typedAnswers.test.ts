@@ -80,7 +80,7 @@ describe.each(['gap', 'essay', 'translation'] as const)('a typed %s', (page) => 
     app.skip({ ms: examTimerDeadline - Date.now() - 100 });
     await app.fill(field, '最後');
     await app.pass({ seconds: 3 });
-    expect(app.address()).toContain('modal-submit');
+    expect(app.address()).toContain('/pages/exam/score');
     const { data } = await app.learner.get('/practice/sessionQuestions', { session_id: sessionId });
     expect(JSON.stringify(data)).toContain('"user_answer":"最後"');
   });

@@ -11,7 +11,13 @@ const familyThemes: ReadonlyMap<string, string> = new Map([
 /** The name of a family's colour among the result pages. */
 const resultThemeOf = (source: string): string => familyThemes.get(source) ?? 'green';
 
-export type HandIn = { sessionId: SessionId; source: string; summary?: SubmissionSummary } & (
+export type HandIn = {
+  sessionId: SessionId;
+  source: string;
+  summary?: SubmissionSummary;
+  /** Nothing is left to ask: the dialog hands in by itself. */
+  timeUp?: boolean;
+} & (
   | { mode: 'full' }
   | { mode: 'special'; title: string }
   | { mode: 'subject'; paperId: string; sectionCode: string; sectionName: string }
@@ -30,6 +36,7 @@ function resultUrl(handIn: HandIn, theme: string): string {
 /** The dialog that asks before a session is handed in, and then leads to the result page of its mode. */
 export function buildSubmitDialogUrl(handIn: HandIn): string {
   const theme = resultThemeOf(handIn.source);
+  const { sessionId: session_id, summary, timeUp } = handIn;
   const nextUrl = resultUrl(handIn, theme);
-  return withQuery('/pages/exam/modal-submit', { ...handIn.summary, nextUrl, theme, session_id: handIn.sessionId });
+  return withQuery('/pages/exam/modal-submit', { ...summary, nextUrl, theme, session_id, time_up: timeUp ? 1 : '' });
 }
