@@ -239,6 +239,15 @@ describe('the kaoyan error book', () => {
   }
   const listed = (app: TestApp) => app.text().match(/第\d+题/g);
 
+  it('opens on the errors of drills when there are no others', async () => {
+    const app = await newApp();
+    await finishExam(app.server, app.learner, { mode: 'special', exam_type_id: 7, section_code: 'reading' }, 'AAAAA');
+    await app.open('/pages/exam/kaoyan-errors');
+    expect(app.text()).toContain('考研日语 阅读专项训练');
+    await app.tap('套卷错题');
+    expect(app.text()).toContain('练习中答错的题目会自动收录在这里');
+  });
+
   it('deletes only chosen rows that the filter still shows', async () => {
     const app = await withErrors();
     await app.tap('管理');
