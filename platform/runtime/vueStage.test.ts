@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { type Component, createApp, defineComponent, h } from 'vue';
+import { type Component, createApp, defineComponent, h, nextTick, ref } from 'vue';
 import { expect, it } from 'vitest';
 import { mergePageHooks } from './pageHooks';
 import { PageStack } from './pageStack';
@@ -107,6 +107,32 @@ it('names a page after its heading, and leaves the keyboard where it was on each
     await stack.back();
     expect([page.contains(document.activeElement), document.activeElement?.id]).toEqual([true, found]);
   }
+});
+
+it('finds the row again on which the keyboard was, in a list that is loaded anew', async () => {
+  const rows = ref(['猫', '犬']);
+  const list = defineComponent({
+    onShow: () => (rows.value = []),
+    render: () => [
+      h('h1', '词本'),
+      ...rows.value.map((word) => h('button', { key: `${word}${rows.value.length}` }, word)),
+    ],
+  });
+  const { stack } = openStage({ list, word: text('猫') });
+  await stack.relaunch('/list');
+  const load = async (words: string[]): Promise<string | null | undefined> => {
+    rows.value = words;
+    await nextTick();
+    // Changes are told a little later.
+    await new Promise((resolve) => setTimeout(resolve));
+    return document.activeElement?.textContent;
+  };
+  await load(['猫', '犬']);
+  document.querySelectorAll('button')[1]!.focus();
+  await stack.push('/word');
+  await stack.back();
+  expect(document.activeElement?.textContent).toBe('词本');
+  expect(await load(['猫', '犬', '鳥'])).toBe('犬');
 });
 
 it('leads the arrow keys round the options of a group, past those that cannot be chosen', async () => {
