@@ -1,16 +1,5 @@
-/** The characters that a national set lists, from its own rows of them: every browser can decode them. */
-function charactersOf(encoding: string, lastRow: number): string {
-  const cells: number[] = [];
-  for (let row = 0xb0; row <= lastRow; row += 1) {
-    for (let cell = 0xa1; cell <= 0xfe; cell += 1) cells.push(row, cell);
-  }
-  return new TextDecoder(encoding).decode(Uint8Array.from(cells));
-}
+import { hasChineseSigns, hasJapaneseSigns } from './hanSigns';
 
-const writtenInJapanese = charactersOf('euc-jp', 0xf4);
-const writtenInChinese = charactersOf('gbk', 0xf7);
-
-const HAN = /\p{Script=Han}/u;
 /** A quote, or words up to the next sign of punctuation or the next word with which Chinese speaks of Japanese, as in 接ます形. */
 const WORDS = /(「[^「」]*」|(?:(?![的是不在和用接要有由之后跟靠向也很])[\p{Script=Han}ぁ-ゖァ-ヺー～〜])+)/u;
 const KANA_WORDS = /([ぁ-ゖァ-ヺ][ぁ-ゖァ-ヺー]+)/;
@@ -22,11 +11,9 @@ const alternating = (parts: string[], matched: (words: string) => Part[]): Part[
   parts.flatMap((text, at) => (at % 2 ? matched(text) : { text }));
 
 function readWords(text: string): Part[] {
-  const characters = [...text].filter((sign) => HAN.test(sign) && sign !== '々');
-  const isChinese = characters.some((sign) => !writtenInJapanese.includes(sign));
-  if (isChinese) return alternating(text.split(KANA_WORDS), (kana) => [{ text: kana, lang: 'ja' }]);
+  if (hasChineseSigns(text)) return alternating(text.split(KANA_WORDS), (kana) => [{ text: kana, lang: 'ja' }]);
   // Simplified Chinese has quotation marks of its own.
-  const isJapanese = /[「ぁ-ゖァ-ヺ]/.test(text) || characters.some((sign) => !writtenInChinese.includes(sign));
+  const isJapanese = /[「ぁ-ゖァ-ヺ]/.test(text) || hasJapaneseSigns(text);
   return [isJapanese ? { text, lang: 'ja' } : { text }];
 }
 
