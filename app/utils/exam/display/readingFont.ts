@@ -13,11 +13,14 @@ const baseSizesPx = {
   '--ex-fs-option': 15,
 } as const;
 
+/** What a rem is for a learner who has not chosen larger type. */
+const REM_PX = 16;
+
 export const normalizeReadingFontScale = (value: unknown): number =>
   readingFontScales.find((scale) => scale === Number(value)) ?? 1;
 
 /** For the root of a page: passage, stem and options take their sizes from these. */
 export const readingFontVars = (scale: number): Record<string, string> =>
   Object.fromEntries(
-    Object.entries(baseSizesPx).map(([name, size]) => [name, `${Number((size * scale).toFixed(2))}px`]),
+    Object.entries(baseSizesPx).map(([name, size]) => [name, `${Number(((size * scale) / REM_PX).toFixed(4))}rem`]),
   );
