@@ -2,6 +2,7 @@ import { defineComponent } from 'vue';
 import type { SectionCode } from '../../../contract/exam/sections';
 import { platform } from '../../../platform/current';
 import type { PageQuery } from '../../../platform/platform';
+import { whileTelling } from '../../utils/async/whileTelling';
 import { type ExamFamilyTheme, getExamFamilyTheme } from '../../utils/exam/examFamilies';
 import type { ExplanationReturnPage } from '../../utils/exam/explanation/explanationUrls';
 import type { MappedQuestion } from '../../utils/exam/questions/questionMaps';
@@ -192,6 +193,10 @@ export const examHostMixin = defineComponent({
         this.moveAtNextShow = null;
         move();
       }, 0);
+    },
+    /** For a step that saves, and then leads on. */
+    whileSaving<Result>(step: () => Promise<Result>): Promise<Result> {
+      return whileTelling(this, '正在保存…', step);
     },
     endExamVisit() {
       this.examPageVisible = false;

@@ -84,7 +84,7 @@ export const examMovesMixin = defineComponent({
       const { move, failure } = sectionMoves[direction];
       const isCurrent = this.beginExamMove(direction === 'next' ? this.nextQuestion : this.prevQuestion);
       let outcome: SectionMoveResult['outcome'] = 'failed';
-      await whileLocked(this, 'fullPaperSheetNavigating', async () => {
+      const leave = async (): Promise<void> => {
         const answers = await this.syncPendingAnswers();
         if (!isCurrent() || !mayGoOn(answers)) return;
         const session = { ...this.examQuery, sectionCode: this.sectionCode || this.examPage.section };
@@ -97,7 +97,8 @@ export const examMovesMixin = defineComponent({
         } catch (error) {
           platform.ui.toast({ title: stepFailureText(error, failure) });
         }
-      });
+      };
+      await whileLocked(this, 'fullPaperSheetNavigating', () => this.whileSaving(leave));
       return outcome;
     },
     async refreshFullExamBoundary(): Promise<void> {
@@ -125,7 +126,7 @@ export const examMovesMixin = defineComponent({
       if (staysHere) return this.jumpToQ(num);
 
       const isCurrent = this.beginExamMove(() => this.selectPaperSheetQuestion(entry));
-      await whileLocked(this, 'fullPaperSheetNavigating', async () => {
+      const leave = async (): Promise<void> => {
         try {
           if (!(await this.beforePaperSheetNavigate(entry))) return;
           const answers = await this.syncPendingAnswers();
@@ -140,17 +141,19 @@ export const examMovesMixin = defineComponent({
           const title = stepFailureText(error, '暂时无法切换到该题，请检查网络后重试');
           if (isCurrent()) platform.ui.toast({ title, durationMs: 2200 });
         }
-      });
+      };
+      await whileLocked(this, 'fullPaperSheetNavigating', () => this.whileSaving(leave));
     },
 
     /** The arrow, the guide's "返回" and the phone's own way back. */
     async goBack(): Promise<void> {
       const isCurrent = this.beginExamStep();
-      await whileLocked(this, 'examLeaving', async () => {
+      const leave = async (): Promise<void> => {
         if (!mayGoOn(await this.syncPendingAnswers()) || !mayGoOn(await this.syncPendingPosition()) || !isCurrent())
           return;
         await (this.isSubjectMode ? this.returnToSubjectPaper() : this.leaveExam());
-      });
+      };
+      await whileLocked(this, 'examLeaving', () => this.whileSaving(leave));
     },
     /** Where a whole paper or a drill is left to. Override for another place than the page below. */
     leaveExam(): Promise<void> {

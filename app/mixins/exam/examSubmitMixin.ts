@@ -28,9 +28,11 @@ export const examSubmitMixin = defineComponent({
     async navToSubmit(): Promise<void> {
       if (!this.mayHandIn()) return;
       const isCurrent = this.beginExamStep();
-      if (!mayGoOn(await this.syncPendingAnswers()) || !isCurrent()) return;
-      if (this.isSubjectMode) return this.openSubjectSubmit();
-      await this.openSubmitDialog(this.isFullPaperMode ? countAnswers(Object.values(this.answersByNo)) : undefined);
+      await this.whileSaving(async () => {
+        if (!mayGoOn(await this.syncPendingAnswers()) || !isCurrent()) return;
+        if (this.isSubjectMode) return this.openSubjectSubmit();
+        await this.openSubmitDialog(this.isFullPaperMode ? countAnswers(Object.values(this.answersByNo)) : undefined);
+      });
     },
     onExamSessionTimeUp(): void {
       void this.navToSubmit();

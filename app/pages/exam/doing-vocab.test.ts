@@ -136,6 +136,24 @@ describe('a whole paper', () => {
     });
   });
 
+  it.each([
+    ['下一题型', 'doing-grammar'],
+    ['交卷', 'modal-submit'],
+    ['返回', 'index'],
+  ])('says what "%s" waits for on a slow network', async (button, next) => {
+    const app = await begin();
+    await jumpTo(app, 21);
+    const release = app.network.hold('/practice/answerSubmitV2');
+    await choose(app, 'B');
+    await app.tap(button);
+    expect(app.phone.loading).toBeNull();
+    await app.pass({ seconds: 1 });
+    expect(app.phone.loading).toBe('正在保存…');
+    release();
+    await app.pass({ seconds: 1 });
+    expect([app.phone.loading, app.address()]).toEqual([null, expect.stringContaining(next)]);
+  });
+
   it('asks to hand in after its last question', async () => {
     const app = await newApp();
     testPapers(app.server, [jlptPaperText(800).split('# reading')[0]!.replace('total: 39', 'total: 24')]);

@@ -84,13 +84,14 @@ export const readingMixin = defineComponent({
       const isCurrent = this.beginExamMove(again);
       const url = buildExamPageUrl(this.rendererForQuestion(questionNo), { ...this.examQuery, question: questionNo });
       let replaced = false;
-      await whileLocked(this, 'fullPaperSheetNavigating', async () => {
+      const leave = async (): Promise<void> => {
         const answers = await this.syncPendingAnswers();
         if (!isCurrent() || !mayGoOn(answers)) return;
         const position = await this.syncPendingPosition(questionNo);
         if (!isCurrent() || !mayGoOn(position)) return;
         await redirectOrRelaunch(url).then(() => (replaced = true), pageOpenFailed);
-      });
+      };
+      await whileLocked(this, 'fullPaperSheetNavigating', () => this.whileSaving(leave));
       return replaced;
     },
     async jumpToQ(questionNo: number): Promise<void> {

@@ -103,7 +103,7 @@ export const typedAnswerMixin = ({ delayMs, draftTexts, queueTexts }: TypingRule
           return this.showQuestion(questionNo);
         }
         await whileLocked(this, 'draftMoving', async () => {
-          if (mayGoOn(await this.saveDraft())) this.showQuestion(questionNo);
+          if (mayGoOn(await this.whileSaving(this.saveDraft))) this.showQuestion(questionNo);
         });
       },
       async prevQuestion(): Promise<void> {
@@ -121,10 +121,11 @@ export const typedAnswerMixin = ({ delayMs, draftTexts, queueTexts }: TypingRule
       },
       async navToSubmit(): Promise<void> {
         const isCurrent = this.beginExamStep();
-        await whileLocked(this, 'submitSummaryLoading', async () => {
+        const save = async (): Promise<void> => {
           if (!(await this.syncBeforeHandIn()) || !isCurrent()) return;
           await (this.isSubjectMode ? this.openSubjectSubmit() : this.openCountedSubmitDialog());
-        });
+        };
+        await whileLocked(this, 'submitSummaryLoading', () => this.whileSaving(save));
       },
       leaveExam(): Promise<void> {
         const { nav } = platform;

@@ -1,4 +1,5 @@
 import { platform } from '../../../../../platform/current';
+import { whileTelling } from '../../../../utils/async/whileTelling';
 import { readToken } from '../../../../utils/login/storedLogin';
 import { audioPrefetchCache } from '../../../../utils/learning/caches/audioPrefetch';
 import { goToVocabularyHome } from '../../../../utils/learning/roundEnd';
@@ -9,9 +10,6 @@ import { stopQuestionAudio } from './questionAudio';
 import { resetWrongWordCard } from './wrongCard';
 
 const LEAVING = '正在结束本轮练习…';
-
-/** After so long the learner is told what the page waits for. */
-const SLOW_MS = 400;
 
 /** Ends the session on the server and leaves. The learner stays when the server does not confirm it. */
 export async function exitPractice(exercise: Exercise): Promise<void> {
@@ -35,15 +33,11 @@ export async function exitPractice(exercise: Exercise): Promise<void> {
 }
 
 export async function cancelClassicSessionAndLeave(exercise: Exercise, sessionId: number): Promise<void> {
-  const { ui } = platform;
-  const callOff = exercise.host.later(() => ui.showLoading({ title: LEAVING }), SLOW_MS);
   try {
-    if (!(await endSession(sessionId))) throw new Error('classic_session_exit_unconfirmed');
+    const hasEnded = await whileTelling(exercise.host, LEAVING, () => endSession(sessionId));
+    if (!hasEnded) throw new Error('classic_session_exit_unconfirmed');
   } catch (failure) {
     if (!exercise.sessionFinished && !isMissingSession(failure)) return exitFailed(exercise, failure);
-  } finally {
-    callOff();
-    ui.hideLoading();
   }
   completeClassicExit(exercise);
 }
