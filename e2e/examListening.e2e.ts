@@ -38,10 +38,9 @@ test('a paper is sat from its grammar over the reading pages and its recordings 
 
   await (await enter('doing-grammar')).getByRole('button', { name: '下一题型' }).click();
   await (await enter('reading-stem')).getByRole('button', { name: '下一题' }).click();
-  await enter('reading-fill');
+  // The guide of the section has been read.
   await jump('reading-fill', 43);
-  // The guide waits for the figure, and the options with it.
-  const notice = await enter('reading-image');
+  const notice = examPage(phone, 'reading-image');
   await expect(notice.getByRole('img', { name: '原卷图像' })).toBeVisible();
   await notice.getByRole('radio').first().click();
   await notice.getByRole('button', { name: '下一题型' }).click();
