@@ -3,7 +3,7 @@ import { createApp, defineComponent, h, reactive, withDirectives } from 'vue';
 import { expect, it } from 'vitest';
 import { fresh } from './fresh';
 
-it('drops the taps that come right after something new, but none by the keyboard', async () => {
+it('drops the taps that come right after something new, single or double, but none by the keyboard', async () => {
   const card = reactive({ no: 1 });
   const marked: number[] = [];
   const Card = defineComponent({
@@ -24,5 +24,7 @@ it('drops the taps that come right after something new, but none by the keyboard
   tap(0);
   tap(0, 0);
   tap(500);
+  tap(0);
+  tap(500, 2);
   expect(marked).toEqual([1, 2, 2]);
 });

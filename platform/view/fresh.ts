@@ -9,12 +9,23 @@ export const isAimed = ({ detail, timeStamp }: MouseEvent, since: number): boole
 
 const cameUpAt = new WeakMap<Element, number>();
 
+/** It is in sight only when its frame is drawn, which takes a slow phone a while. */
+function comeUp(element: Element): void {
+  const stamp = () => cameUpAt.set(element, performance.now());
+  stamp();
+  requestAnimationFrame(() => setTimeout(stamp));
+}
+
 /** `v-fresh="key"` drops the taps that reach the element right after it has come up, or after what it shows has changed with its key. */
 export const fresh: Directive<HTMLElement, unknown> = {
   mounted(element) {
-    cameUpAt.set(element, performance.now());
+    comeUp(element);
+    let wasDropped = false;
     const dropUnaimed = (event: MouseEvent): void => {
-      if (!isAimed(event, cameUpAt.get(element)!)) event.stopImmediatePropagation();
+      // Whose first tap was meant for what stood there before, means the same with the second.
+      const isSecondHalf = wasDropped && event.detail === 2;
+      wasDropped = isSecondHalf || !isAimed(event, cameUpAt.get(element)!);
+      if (wasDropped) event.stopImmediatePropagation();
     };
     element.addEventListener('click', dropUnaimed, { capture: true });
     // A key that is still held presses what has come up meanwhile, too.
@@ -23,6 +34,6 @@ export const fresh: Directive<HTMLElement, unknown> = {
     });
   },
   updated(element, { value, oldValue }) {
-    if (value !== oldValue) cameUpAt.set(element, performance.now());
+    if (value !== oldValue) comeUp(element);
   },
 };
