@@ -383,6 +383,20 @@ describe('leaving', () => {
     expect([app.address(), session().status]).toEqual([HOME, 'cancelled']);
   });
 
+  it('lets the learner go at the second try without a network, and goes on there later', async () => {
+    const { app, session, open, choose, leave } = await practising();
+    await open();
+    await choose('right');
+    const { id } = session();
+    app.network.fail(EXIT, 'request-lost', 2);
+    await leave();
+    await leave();
+    expect([app.address(), session().status]).toEqual([HOME, 'ongoing']);
+    await open();
+    expect(session().id).toBe(id);
+    expect(app.text()).toContain('已恢复到上次练习进度');
+  });
+
   it('ends a session that was still being made', async () => {
     const { app, session, open, leave, lastToast } = await practising();
     const release = app.network.hold(CREATE);

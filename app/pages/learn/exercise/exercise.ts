@@ -148,6 +148,8 @@ export class Exercise {
   finishNeedsRetry = false;
   exiting = false;
   exitAfterSessionReady = false;
+  /** The server did not confirm an exit. */
+  exitRefused = false;
 
   constructor(host: ExerciseHost, query: PageQuery) {
     this.host = host;

@@ -11,7 +11,7 @@ import { resetWrongWordCard } from './wrongCard';
 
 const LEAVING = '正在结束本轮练习…';
 
-/** Ends the session on the server and leaves. The learner stays when the server does not confirm it. */
+/** Ends the session on the server and leaves. The learner stays when the server does not confirm it, but only once. */
 export async function exitPractice(exercise: Exercise): Promise<void> {
   audioPrefetchCache.clear();
   if (!exercise.isRunning) return;
@@ -44,6 +44,9 @@ export async function cancelClassicSessionAndLeave(exercise: Exercise, sessionId
 
 export function exitFailed(exercise: Exercise, failure: unknown): void {
   console.error('[exercise] exit practice failed', failure);
+  // Without a network nobody would get out. The session waits on the server, as after a restart of the app.
+  if (exercise.exitRefused) return leaveAtOnce(exercise, 'keep resume');
+  exercise.exitRefused = true;
   exercise.exitAfterSessionReady = false;
   exercise.exiting = false;
   platform.ui.toast({ title: '退出失败，请检查网络后重试' });
