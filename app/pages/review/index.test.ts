@@ -43,6 +43,8 @@ it('says that a word is removed only when it is, and brings it back otherwise', 
   expect([listed(), app.phone.toasts.at(-1)]).toEqual([before.slice(1), '已移除']);
   await app.restart(INDEX);
   expect(listed()).toEqual(before.slice(1));
+  await app.tap('移除');
+  expect(app.text()).toContain('暂无错词');
 });
 
 it('shows the other lists when one fails, and does not pass that one off as empty', async () => {
