@@ -20,6 +20,9 @@ test('a drawing that cannot be read costs no word, and the round is celebrated o
     await app.tap('确认');
   };
   await enter(app, '/pages/learn/training-handwrite');
+  await app.tap('生词本');
+  await app.tap('开始手写');
+  expect(app.text()).toContain('暂无单词');
   await app.tap('错题集');
   await app.tap('开始手写');
 
