@@ -61,7 +61,8 @@ export async function initSession(round: SpeedRound): Promise<void> {
     if (isCurrentSpeedIdentity(round)) {
       if (round.dailyTask && endedSpeedTaskReason(failure)) round.endedTaskRecoveryRequired = true;
       round.loadError = speedLoadErrorMessage(failure);
-      toast(round.loadError);
+      // It would lie over the way to the books.
+      if (round.loadError !== NO_BOOK) toast(round.loadError);
     }
   }
   round.loading = false;
