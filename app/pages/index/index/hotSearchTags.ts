@@ -1,5 +1,6 @@
+import type { HotSearchRow } from '../../../../contract/dictionary';
 import { requireListResponse } from '../../../api/request/loadError';
-import { isRecord, wordIn } from '../../../utils/records/fields';
+import { recordsOf, wordIn } from '../../../utils/records/fields';
 
 export interface HotSearchTag {
   entryId: number;
@@ -11,7 +12,7 @@ const MAX_TAGS = 10;
 /** Each entry once, in the server's order. Fails on an answer without a list. */
 export function readHotSearchTags(answer: unknown): HotSearchTag[] {
   const tags = new Map<number, HotSearchTag>();
-  for (const row of requireListResponse(answer).filter(isRecord)) {
+  for (const row of recordsOf<HotSearchRow>(requireListResponse(answer))) {
     const { entry_id: entryId } = row;
     const keyword = wordIn(row, 'keyword');
     const isEntry = typeof entryId === 'number' && Number.isSafeInteger(entryId) && entryId > 0;

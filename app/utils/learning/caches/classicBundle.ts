@@ -1,4 +1,4 @@
-import type { BundleRecord } from '../../../../contract/vocabulary/exercise';
+import type { BundleRecord, QuestionRecord } from '../../../../contract/vocabulary/exercise';
 import type { KeyValueStore } from '../../../../platform/platform';
 import { type FieldsOf, recordOf, textIn, trimmedText } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
@@ -135,7 +135,9 @@ function optionKeysOf(question: QuestionFields): unknown[] {
     (!inputMode || inputMode === 'choice') &&
     !Number(question.pending_generation);
   if (!isChoice || !Array.isArray(options) || options.length !== 4) return [];
-  const keys = options.map(recordOf).map(({ key, text }) => (typeof key === 'string' && trimmedText(text) ? key : ''));
+  const keys = options
+    .map(recordOf<QuestionRecord['options'][number]>)
+    .map(({ key, text }) => (typeof key === 'string' && trimmedText(text) ? key : ''));
   return keys.includes('') || hasRepeats(keys) ? [] : keys;
 }
 
