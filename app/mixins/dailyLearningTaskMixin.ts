@@ -39,9 +39,8 @@ export interface DailyLearningHost {
   /** Of classic study. */
   entryOrder?: string;
   routeLearningTaskId?: number;
-  fetchWords?(): Promise<void>;
-  /** Of speed study. */
-  initSession?(): Promise<void>;
+  /** Loads the words of the task that has just become ready. */
+  beginDailyTask(): Promise<void>;
 }
 
 const services = () => ({ api: workbookApi, storage: platform.storage });
@@ -182,10 +181,9 @@ export const dailyLearningTaskMixin = defineComponent({
     },
     /** One thing at a time. Where `ask` gets a task that is ready, the page studies it. */
     async actAtGate(failureText: string, ask: () => Promise<boolean>): Promise<void> {
-      const host = this.dailyLearningHost;
       await whileLocked(this, 'dailyTaskBusy', async () => {
         try {
-          if (await ask()) await (this.dailyLearningMode === 'speed' ? host.initSession?.() : host.fetchWords?.());
+          if (await ask()) await this.dailyLearningHost.beginDailyTask();
         } catch (failure) {
           if (!this.dailyTaskDisposed) platform.ui.toast({ title: readErrorMessage(failure, failureText) });
         }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { findCircles, findUnusedExports } from './graph';
+import { findCircles, findUnusedExports, findUnusedMembers } from './graph';
 
 const tree = (files: Record<string, string>) => new Map(Object.entries(files));
 
@@ -23,4 +23,14 @@ it('names the exports that nobody takes from their own file', () => {
     { file: 'rows.ts', name: 'sortRows' },
     { file: 'otherRows.ts', name: 'rows' },
   ]);
+});
+
+it('names the hook of a page that the mixin calls by another name', () => {
+  const sources = tree({
+    'waitingMixin.ts':
+      'defineComponent({\n  methods: {\n    mayLeave: () => true,\n    leave() {\n      if (this.mayLeave()) back();\n    },\n  },\n});',
+    'page.vue':
+      'export default {\n  computed: {\n    texts,\n  },\n  methods: {\n    async mayLeaf() {},\n  },\n};\n<p @click="leave">{{ texts }}</p>',
+  });
+  expect(findUnusedMembers(sources)).toEqual([{ file: 'page.vue', name: 'mayLeaf' }]);
 });

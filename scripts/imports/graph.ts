@@ -53,3 +53,23 @@ export function findUnusedExports(sources: Sources): { file: string; name: strin
     .flatMap(([file, text]) => [...text.matchAll(EXPORT)].map(([, name]) => ({ file, name: name! })))
     .filter(({ file, name }) => !imported.has(file) && !imported.has(`${file} ${name}`) && !isAskedOfPage(file, name));
 }
+
+const OPTIONS = /^( *)(?:computed|methods): \{\n([^]*?)\n\1\},?$/gm;
+
+/**
+ * Members of pages and mixins that nothing names but they themselves. Most are hooks with a wrong name: the mixin goes on with its default, and
+ * no type is hurt.
+ */
+export function findUnusedMembers(sources: Sources): { file: string; name: string }[] {
+  const uses = new Map<string, number>();
+  for (const text of sources.values()) {
+    for (const [word] of text.matchAll(/\w+/g)) uses.set(word, (uses.get(word) ?? 0) + 1);
+  }
+  return [...sources].flatMap(([file, text]) =>
+    [...text.matchAll(OPTIONS)].flatMap(([, indent, members]) =>
+      [...members!.matchAll(new RegExp(`^${indent}  (?:async )?(\\w+)(?=[(:,])`, 'gm'))]
+        .map(([, name]) => ({ file, name: name! }))
+        .filter(({ name }) => uses.get(name) === 1),
+    ),
+  );
+}

@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
-import { findCircles, findUnusedExports, type Sources } from './graph';
+import { findCircles, findUnusedExports, findUnusedMembers, type Sources } from './graph';
 
-/** Names every circle of imports and every export that nobody imports. Types count too, which ESLint's rules pass over. */
+/** Names every circle of imports, and every export and member of a component that nobody uses. Types count too, which ESLint's rules pass over. */
 const FOLDERS = ['app', 'contract', 'e2e', 'platform', 'scripts', 'server'];
 
 const files = [
@@ -15,6 +15,7 @@ const sources: Sources = new Map(files.map((file) => [file, readFileSync(file, '
 const faults = [
   ...findCircles(sources).map((circle) => `A circle of imports: ${circle.join(' → ')}`),
   ...findUnusedExports(sources).map(({ file, name }) => `Nobody imports ${name} of ${file}`),
+  ...findUnusedMembers(sources).map(({ file, name }) => `Nobody uses ${name} of ${file}`),
 ];
 for (const fault of faults) console.error(fault);
 if (faults.length > 0) process.exitCode = 1;

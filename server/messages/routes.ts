@@ -1,7 +1,14 @@
 import { Type } from 'typebox';
-import { type DeletedMessages, MAX_DELETED_MESSAGES, notificationCategories } from '../../contract/message';
+import {
+  type DeletedMessages,
+  type GameNotifySetting,
+  MAX_DELETED_MESSAGES,
+  notificationCategories,
+  type NotificationSetting,
+  type ReminderSetting,
+} from '../../contract/message';
 import { pageQuery, sliceOf } from '../http/paging';
-import type { Routes } from '../http/routes';
+import type { Routes, SchemasOf } from '../http/routes';
 
 const Switch = Type.Optional(Type.Enum([0, 1]));
 const Time = Type.Optional(Type.String({ pattern: '^([01]\\d|2[0-3]):[0-5]\\d$' }));
@@ -48,7 +55,7 @@ export const messageRoutes: Routes = (api, { notifications, messageSettings, rem
           dnd_enabled: Switch,
           dnd_start: Time,
           dnd_end: Time,
-        }),
+        } satisfies SchemasOf<NotificationSetting>),
       },
     },
     async ({ learner, body }) => ({ setting: messageSettings.save(learner.id, 'notification', body) }),
@@ -66,7 +73,7 @@ export const messageRoutes: Routes = (api, { notifications, messageSettings, rem
           remind_days: Weekdays,
           rest_remind: Switch,
           review_remind: Switch,
-        }),
+        } satisfies SchemasOf<ReminderSetting>),
       },
     },
     async ({ learner, body }) => ({ setting: messageSettings.save(learner.id, 'reminder', body) }),
@@ -76,7 +83,9 @@ export const messageRoutes: Routes = (api, { notifications, messageSettings, rem
 
   api.post(
     '/user/notifySettingSave',
-    { schema: { body: Type.Object({ pk_notify: Switch, team_notify: Switch }) } },
+    {
+      schema: { body: Type.Object({ pk_notify: Switch, team_notify: Switch } satisfies SchemasOf<GameNotifySetting>) },
+    },
     async ({ learner, body }) => ({ setting: messageSettings.save(learner.id, 'games', body) }),
   );
 };

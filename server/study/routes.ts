@@ -1,7 +1,7 @@
 import { Type } from 'typebox';
 import { LEARNING_HOME_TIP, type TipState } from '../../contract/statistics';
-import { studyGuides, type StudyGuide, type StudySettingAnswer } from '../../contract/study';
-import type { Routes } from '../http/routes';
+import { studyGuides, type StudyGuide, type StudySetting, type StudySettingAnswer } from '../../contract/study';
+import type { Routes, SchemasOf } from '../http/routes';
 
 const Flag = Type.Enum([0, 1]);
 
@@ -29,7 +29,7 @@ export const studyRoutes: Routes = (api, { studySettings }) => {
           auto_pronounce: Type.Optional(Flag),
           show_kana_stroke: Type.Optional(Flag),
           ...guides,
-        }),
+        } satisfies SchemasOf<StudySetting>),
       },
     },
     async ({ learner, body }): Promise<StudySettingAnswer> => ({ setting: studySettings.save(learner.id, body) }),

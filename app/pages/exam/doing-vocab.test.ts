@@ -37,6 +37,10 @@ describe('a whole paper', () => {
     await swipe(app, '[aria-modal]', [100, 300], [170, 330]);
     expect(app.text()).not.toContain('板块引导');
     expect(app.root().querySelector('u')?.textContent).toBe('高校');
+    page(app).reviewExamSectionGuide();
+    await app.settle();
+    expect(app.text()).toContain('板块引导');
+    await passGuide(app);
 
     await choose(app, 'A');
     await choose(app, 'B');
