@@ -64,8 +64,8 @@ export const newApp = async (settings?: TestSettings): Promise<TestApp> => new T
 const inHand: { app?: TestApp } = {};
 
 /**
- * The real app on a phone in memory, against the real server in memory. A test fails by itself when a page throws, or when the server fails or
- * is asked for an endpoint that it lacks.
+ * The real app on a phone in memory, against the real server in memory. A test fails by itself when a page throws or leaves a sound playing, or
+ * when the server fails or is asked for an endpoint that it lacks.
  */
 export class TestApp {
   readonly phone = createFakePhone();
@@ -78,6 +78,8 @@ export class TestApp {
   readonly errors: unknown[] = [];
   #process: AppProcess | undefined;
   #launched = false;
+  /** So many of the phone's sounds fell silent with an earlier run of the app. */
+  #silenced = 0;
 
   /** `learner` null is a phone on which nobody is logged in. */
   constructor(
@@ -96,9 +98,13 @@ export class TestApp {
       for (const { state } of [...(this.#process?.stack.pages() ?? [])].reverse()) unload(state);
       // What they sent as they closed must fail, not hang: the analytics queue would wait for it in the next test.
       await nextTurn();
+      const playingOn = this.phone.sounds
+        .slice(this.#silenced)
+        .filter(({ paused, destroyed }) => !paused && !destroyed);
       this.#end();
       await Promise.all(this.network.working);
-      expect([...this.errors, ...this.network.mishaps]).toEqual([]);
+      const unstoppable = playingOn.map(({ src }) => `plays on without its page: ${src}`);
+      expect([...this.errors, ...this.network.mishaps, ...unstoppable]).toEqual([]);
     });
   }
 
@@ -279,6 +285,7 @@ export class TestApp {
     this.#process.unmount();
     this.#process = undefined;
     this.#launched = false;
+    this.#silenced = this.phone.sounds.length;
     // Clearing the timers also sets their clock back to its start.
     const now = Date.now();
     vi.clearAllTimers();
