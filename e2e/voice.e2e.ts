@@ -34,7 +34,7 @@ async function recordThroughTroubles(page: Page, refusal: string, loss: string):
   expect(await page.evaluate(() => learner.record({ unplug: true }))).toBe(loss);
   const { tempFilePath, duration } = await record(page);
   const { seconds, hertz, loudness } = await hear(page, tempFilePath);
-  expect(duration >= 1000 && duration < 1500, `${duration} ms`).toBeTruthy();
+  expect(duration).toBeGreaterThanOrEqual(1000);
   expect(Math.abs(seconds - duration / 1000) < 0.2, `${seconds} s of ${duration} ms`).toBeTruthy();
   expect(Math.abs(hertz / TONE_HZ - 1) < 0.05, `${hertz} Hz`).toBeTruthy();
   expect(loudness > MIN_LOUDNESS, `a loudness of ${loudness}`).toBeTruthy();

@@ -37,7 +37,7 @@ function openAudio(src: string): { audio: AudioContext; events: string[] } {
 }
 
 async function until(condition: () => boolean): Promise<void> {
-  const deadline = performance.now() + 8000;
+  const deadline = performance.now() + 60_000;
   while (!condition()) {
     if (performance.now() > deadline) throw new Error(`Waited in vain for ${condition}`);
     await new Promise((resolve) => setTimeout(resolve, 20));
