@@ -41,7 +41,7 @@ export const shopApi = {
   deleteAddress: (id: Id) => apiPost('/shop/addressDelete', { id }),
 
   getCart: (options?: RequestOptions) => apiGet('/shop/cart', {}, options),
-  addToCart: (item_id: Id, qty = 1) => apiPost('/shop/cartAdd', { item_id, qty }),
+  addToCart: (item_id: Id, qty = 1, client_token?: string) => apiPost('/shop/cartAdd', { item_id, qty, client_token }),
   updateCart: post('shop/cartUpdate'),
   removeCart: (itemIds: readonly Id[]) => apiPost('/shop/cartRemove', { item_ids: itemIds.join(',') }),
   getCheckoutConfig: () => apiGet('/shop/checkoutConfig'),

@@ -1,3 +1,4 @@
+import { startAnew } from './closing';
 import { isCodeRefused } from './lostCode';
 
 /** An app that was loaded a moment ago is not started once more: whatever is wrong then, it could go on for ever. */
@@ -12,7 +13,7 @@ export async function restartForCode(): Promise<boolean> {
   if (performance.now() < YOUNG_MS) return false;
   const served = await servedScript();
   if (!served || (served === firstScript(document) && !isCodeRefused())) return false;
-  location.reload();
+  startAnew();
   return true;
 }
 

@@ -6,6 +6,7 @@ import { type PageLoader, VueStage } from '../runtime/vueStage';
 import { isComposing } from '../view/composing';
 import { createAudio } from './audio';
 import { createCanvas } from './canvas';
+import { askBeforeClosing, startAnew } from './closing';
 import { createDevice } from './device';
 import { createEvents } from './events';
 import { createFiles } from './files';
@@ -77,7 +78,7 @@ export function createBrowserPhone({ routes, loaderOf, version, pageMixins, logi
   const stage = new VueStage(patiently(loaderOf), report, pageMixins, awaitRestart);
   const nav = new PageStack(routes, stage, (path) => lifecycle?.onPageNotFound(path));
   const stored = { storage: createStorage(() => localStorage), http: createHttp() };
-  const { storage, http, check } = bindToLogin(stored, loginKey, () => location.reload());
+  const { storage, http, check } = bindToLogin(stored, loginKey, startAnew);
   const platform: Platform = {
     storage,
     http,
@@ -124,6 +125,7 @@ export function createBrowserPhone({ routes, loaderOf, version, pageMixins, logi
     watchForeground();
     watchSize();
     watchBackButton();
+    askBeforeClosing(() => nav.wouldLose());
     void keepApp();
   }
 

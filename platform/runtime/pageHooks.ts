@@ -12,6 +12,8 @@ declare module 'vue' {
     onUnload?(): unknown;
     /** `true` keeps the page open. Asked only when the person goes back, never for the app's own calls. */
     onBackPress?(event: { from: string }): boolean | undefined;
+    /** `true` where the page holds what would be lost with the browser's tab: the browser then asks before it closes it or loads it anew. */
+    onTabClose?(): boolean | undefined;
     onResize?(event: { size: WindowSize }): unknown;
     /** A host with a share menu of its own asks what to send: to a chat with a path, to a timeline with the query alone. A browser never asks. */
     onShareRequest?(event: { to: 'chat' | 'timeline' }): { title: string; path?: string; query?: string };
@@ -25,6 +27,7 @@ const pageEvents = [
   'onHide',
   'onUnload',
   'onBackPress',
+  'onTabClose',
   'onResize',
 ] as const satisfies readonly (keyof PageEvents)[];
 

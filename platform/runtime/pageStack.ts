@@ -26,6 +26,7 @@ export interface PageEvents {
   onHide: undefined;
   onUnload: undefined;
   onBackPress: { from: 'backbutton' };
+  onTabClose: undefined;
   onResize: { size: WindowSize };
 }
 
@@ -191,6 +192,11 @@ export class PageStack implements Navigation {
     if (!top || top.record.isQuit || this.stack.length < 2) return 'leave';
     this.back().catch(() => {});
     return 'back';
+  }
+
+  /** Whether a page holds what would be gone with the app. */
+  wouldLose(): boolean {
+    return this.stack.some(({ view }) => view?.tell('onTabClose').includes(true));
   }
 
   /** Hiding the app hides the page on top, showing it shows that page. */

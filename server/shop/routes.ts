@@ -21,6 +21,8 @@ import type { Routes } from '../http/routes';
 const Id = Type.Integer({ minimum: 1 });
 const Flag = Type.Enum([0, 1]);
 const Quantity = Type.Integer({ minimum: 1 });
+/** The same again for a request that is repeated. */
+const ClientToken = Type.Optional(Type.String({ maxLength: 100 }));
 const Text = (maxLength: number) => Type.String({ maxLength, default: '' });
 
 const guests = { guests: true };
@@ -81,8 +83,8 @@ const cartRoutes: Routes = (api, { shop: { cart } }) => {
 
   api.post(
     '/shop/cartAdd',
-    { schema: { body: Type.Object({ item_id: Id, qty: Type.Optional(Quantity) }) } },
-    async ({ learner, body }) => cart.add(learner.id, body.item_id, body.qty ?? 1),
+    { schema: { body: Type.Object({ item_id: Id, qty: Type.Optional(Quantity), client_token: ClientToken }) } },
+    async ({ learner, body }) => cart.add(learner.id, body.item_id, body.qty ?? 1, body.client_token),
   );
 
   api.post(
@@ -157,7 +159,7 @@ const orderRoutes: Routes = (api, { shop: { addresses, orders, purchases, review
         body: Type.Object({
           item_id: Id,
           qty: Type.Optional(Quantity),
-          client_token: Type.Optional(Type.String({ maxLength: 100 })),
+          client_token: ClientToken,
           expected_points: Type.Optional(Type.Integer()),
           consignee: Text(addressLengths.name),
           mobile: Text(2 * addressLengths.phone),

@@ -27,7 +27,7 @@ export function openShop(house: Neighbours) {
     orders,
     aftersale,
     addresses: new Addresses(db),
-    cart: new Cart(db, goods),
+    cart: new Cart(house, goods),
     favorites: new GoodsFavorites(db, goods),
     purchases: new Purchases(house, goods, coupons),
     reviews: new Reviews(house, orders),

@@ -43,6 +43,24 @@ describe('a question', () => {
     expect(helper.text()).toContain('还没有收藏的问题');
   });
 
+  it.each([
+    ['/pages/community/ask', '详细描述'],
+    ['/pages/notes/edit', '学习心得'],
+    ['/pages/community/question-detail?id=1', '写回答'],
+  ])('is not lost by a step back from %s while it is written', async (page, field) => {
+    const app = await newApp();
+    app.server.house.helpBoard.ask(app.learner.id, aQuestion());
+    await app.open(page);
+    expect(app.stack.wouldLose()).toBe(false);
+    await app.fill(field, '写到一半');
+    expect(app.stack.wouldLose()).toBe(true);
+    await app.pressBack();
+    await tap(app, '继续编辑', '返回', '继续编辑');
+    expect(app.address()).toBe(page);
+    await tap(app, '返回', '放弃');
+    expect(app.address()).toBe('/pages/index/index');
+  });
+
   it('with a picture is there once when it is sent again after a lost answer', async () => {
     const app = await openApp('/pages/community/ask');
     await app.fill('问题标题', '这个字怎么读呢');

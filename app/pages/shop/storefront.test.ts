@@ -161,6 +161,22 @@ describe('the product page', () => {
     expect(shop.cart.read(app.learner.id).list).toMatchObject([{ qty: 1 }]);
   });
 
+  it('goes into the cart once when the first answer was lost, and twice for who has seen it there', async () => {
+    const { app, shop } = await product('kana-cards');
+    const pieces = (): number => shop.cart.read(app.learner.id).count;
+    app.network.fail('/shop/cartAdd', 'answer-lost', 2);
+    for (const name of ['加入购物车', '加入购物车', '加入购物车']) await app.tap(name);
+    expect([lastToast(app), pieces()]).toEqual(['已加入购物车', 1]);
+    await app.tap('加入购物车');
+    app.network.fail('/shop/cartAdd', 'answer-lost');
+    await app.tap('加入购物车');
+    expect(pieces()).toBe(3);
+    await app.tap('购物车');
+    await app.pressBack();
+    await app.tap('加入购物车');
+    expect(pieces()).toBe(4);
+  });
+
   it('tells who is logged in the true reason of a failure, and takes the heart back', async () => {
     const { app } = await product('tea-cup');
     await app.tap('加入购物车');

@@ -6,6 +6,7 @@ import { shopApi } from '../../api/shopApi';
 import type { ConfirmDialogHost } from '../../mixins/confirmDialogMixin';
 import { haptics } from '../haptics';
 import { readToken } from '../login/storedLogin';
+import { newClientToken } from '../learning/clientToken';
 import { goTo } from '../navigation/goTo';
 import { pageOpenFailed } from '../navigation/pageOpenFailed';
 import { textIn } from '../records/fields';
@@ -36,6 +37,11 @@ export function askGuestToLogIn(): void {
 }
 
 const beingAdded = new Set<number>();
+/** By good: what got no answer. The next tap sends the same again, so that one piece is in the cart and not two. */
+const unanswered = new Map<number, string>();
+
+/** For a learner who has seen what is in the cart, the next tap means another piece. */
+export const onCartSeen = (): void => unanswered.clear();
 
 /** One piece for a double tap: the second half comes before the answer. */
 export async function quickAddCart(id: number, icon: ToastOptions['icon'] = 'none'): Promise<void> {
@@ -43,7 +49,10 @@ export async function quickAddCart(id: number, icon: ToastOptions['icon'] = 'non
   beingAdded.add(id);
   haptics.medium();
   try {
-    await shopApi.addToCart(id, 1);
+    const clientToken = unanswered.get(id) ?? newClientToken('cart');
+    unanswered.set(id, clientToken);
+    await shopApi.addToCart(id, 1, clientToken);
+    unanswered.delete(id);
     platform.ui.toast({ title: '已加入购物车', icon });
   } catch {
     askGuestToLogIn();

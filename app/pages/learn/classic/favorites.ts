@@ -2,6 +2,7 @@ import type { FavoriteToggleAnswer, WordFolders } from '../../../../contract/fav
 import { platform } from '../../../../platform/current';
 import { favoriteFolderApi } from '../../../api/favoriteFolderApi';
 import { forceRelogin } from '../../../api/login/relogin';
+import { flipTo } from '../../../api/request/flipTo';
 import { refusalText } from '../../../api/request/serverErrors';
 import { Latest } from '../../../utils/async/latest';
 import { rememberWordHeader } from '../../../utils/dictionary/wordHeader';
@@ -80,7 +81,11 @@ async function sendToggle(round: CollectingRound, entryId: number): Promise<void
   const identity = captureClassicLoadIdentity(round);
   const isSeen = () => round.pageVisible && round.wordData?.entryId === entryId && !round.loadingWord;
   try {
-    const { data } = await favoriteFolderApi.toggle({ entry_id: entryId }, { silent: true });
+    const { data } = await flipTo<FavoriteToggleAnswer>(
+      !round.wordData?.collected,
+      () => favoriteFolderApi.toggle({ entry_id: entryId }, { silent: true }),
+      'is_favorited',
+    );
     const answer = recordOf<FavoriteToggleAnswer>(data);
     if (!isCurrentClassicLoad(round, identity)) return;
     const collected = Boolean(answer.is_favorited);

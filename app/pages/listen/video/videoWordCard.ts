@@ -2,6 +2,7 @@ import { reactive } from 'vue';
 import type { FavoriteToggleAnswer, WordFolders } from '../../../../contract/favorite';
 import { platform } from '../../../../platform/current';
 import { favoriteFolderApi } from '../../../api/favoriteFolderApi';
+import { flipTo } from '../../../api/request/flipTo';
 import { requireListResponse } from '../../../api/request/loadError';
 import { forceRelogin } from '../../../api/login/relogin';
 import { Latest } from '../../../utils/async/latest';
@@ -97,7 +98,9 @@ export class VideoWordCard {
     const [key, isCurrent] = [this.#writeKey(card), this.#isCurrent];
     if (this.#favoriteWrites.has(key)) return;
     card.favoriting = true;
-    const write = favoriteFolderApi.toggle({ entry_id: card.entryId }).catch(() => undefined);
+    const { entryId, favorited } = card;
+    const flip = () => favoriteFolderApi.toggle({ entry_id: entryId });
+    const write = flipTo<FavoriteToggleAnswer>(!favorited, flip, 'is_favorited').catch(() => undefined);
     this.#favoriteWrites.set(key, write);
     const answer = await write;
     this.#favoriteWrites.delete(key);

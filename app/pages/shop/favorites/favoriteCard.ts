@@ -1,4 +1,5 @@
 import type { ShopItem } from '../../../../contract/shop';
+import { flipTo } from '../../../api/request/flipTo';
 import { shopApi } from '../../../api/shopApi';
 import { type FieldsOf, recordOf, textIn } from '../../../utils/records/fields';
 import { amountOf } from '../../../utils/shop/prices';
@@ -38,12 +39,11 @@ export function readFavoriteCard(item: FieldsOf<ShopItem>, position: number): Fa
   };
 }
 
-/** Answers whether it is gone. The server only toggles: a good that was removed elsewhere comes back first. */
+/** Answers whether it is gone. */
 export async function removeFavorite(id: number): Promise<boolean> {
-  const toggleOff = async (): Promise<boolean> =>
-    recordOf<{ faved: number }>((await shopApi.toggleFavorite(id)).data).faved !== 1;
   try {
-    return (await toggleOff()) || (await toggleOff());
+    const { data } = await flipTo<{ faved: number }>(false, () => shopApi.toggleFavorite(id), 'faved');
+    return recordOf<{ faved: number }>(data).faved !== 1;
   } catch {
     return false;
   }

@@ -1,6 +1,7 @@
 import type { ApiEnvelope } from '../../../../contract/envelope';
 import type { StarAnswer } from '../../../../contract/listeningAnswers';
 import { platform } from '../../../../platform/current';
+import { flipTo } from '../../../api/request/flipTo';
 import { haptics } from '../../haptics';
 import { recordOf } from '../../records/fields';
 
@@ -28,7 +29,7 @@ export async function toggleStar(toggle: StarToggle): Promise<void> {
   haptics.light();
   show(!isStarred);
   try {
-    const answer = recordOf<StarAnswer>((await send()).data);
+    const answer = recordOf<StarAnswer>((await flipTo<StarAnswer>(!isStarred, send, ...fields)).data);
     const state = fields.map((field) => answer[field]).find((value) => typeof value === 'boolean') ?? !isStarred;
     show(state);
     platform.ui.toast({ title: state ? '已收藏' : '已取消收藏', durationMs });
