@@ -140,7 +140,10 @@ export class Orders {
     });
   }
 
+  /** A hidden one stays so: the answer to the first call was lost. */
   hide(userId: number, id: number): void {
+    const hidden = this.db.prepare('SELECT 1 FROM shop_order WHERE id = ? AND user_id = ? AND hidden');
+    if (hidden.get(id, userId)) return;
     this.#learnersStep(userId, id, ({ status }) => {
       if (status !== 'cancelled' && !arrivedStatuses.includes(status)) throw new Refusal('订单还在进行中，不能删除');
       if (this.hasOpenRequest(id)) throw new Refusal('订单的售后还在处理中，不能删除');

@@ -27,8 +27,9 @@ describe('the orders', () => {
     expect(app.text()).toContain('网络异常，请稍后重试');
     for (const name of ['确定', '取消订单', '确定']) await app.tap(name);
     expect(balance()).toBe(good('kana-cards').point_price);
-    for (const name of ['删除订单', '确定']) await app.tap(name);
-    expect(app.text()).toContain('暂无订单');
+    app.network.fail('/shop/deleteorder', 'answer-lost');
+    for (const name of ['删除订单', '确定', '删除订单', '确定']) await app.tap(name);
+    expect([lastToast(app), app.text()]).toEqual(['已删除', expect.stringContaining('暂无订单')]);
   });
 
   it("tell the server's reason when the operator was quicker, and show the order as it is by now", async () => {
