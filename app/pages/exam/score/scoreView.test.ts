@@ -6,18 +6,19 @@ const shared = (query: Record<string, string>, detail: Record<string, unknown>) 
   sharedScoreOf(sharePayloadOf(scoreViewOf(query, detail), detail));
 
 it.each([
-  [{ score: 59, total_score: 99 }, '不合格', '59', '合格线：59分（满分99分的60%）'],
-  [{ score: 108, total_score: 180 }, '合格！', '108', '合格线：108分（满分180分的60%）'],
-  [{ score: 87.5, total_score: 120, category: 'gaokao' }, '合格！', '87.5', '合格线：72分（满分120分的60%）'],
-  [{ score: 118.6, total_score: 180, mode: 'subject' }, '已完成', '119', ''],
-  [{ score: 200, total_score: 180 }, '暂不判定合格', '—', ''],
-  [{ score: '', total_score: 180 }, '暂不判定合格', '—', ''],
-  [{ score: 0, total_score: 0, total_q: 0, subjective_q: 2 }, '请自行评判', '—', ''],
-])('judges and shares %j', (detail, statusText, scoreText, passLine) => {
+  [{ score: 59, total_score: 99 }, '不合格', '59', '合格线：59分（满分99分的60%）', 'failed'],
+  [{ score: 108, total_score: 180 }, '合格！', '108', '合格线：108分（满分180分的60%）', 'passed'],
+  [{ score: 87.5, total_score: 120, category: 'gaokao' }, '合格！', '87.5', '合格线：72分（满分120分的60%）', 'passed'],
+  [{ score: 118.6, total_score: 180, mode: 'subject' }, '已完成', '119', '', 'passed'],
+  [{ score: 60, total_score: 180, mode: 'subject' }, '已完成', '60', '', 'unjudged'],
+  [{ score: 200, total_score: 180 }, '暂不判定合格', '—', '', 'unjudged'],
+  [{ score: '', total_score: 180 }, '暂不判定合格', '—', '', 'unjudged'],
+  [{ score: 0, total_score: 0, total_q: 0, subjective_q: 2 }, '请自行评判', '—', '', 'unjudged'],
+])('judges and shares %j', (detail, statusText, scoreText, passLine, outcome) => {
   const view = scoreViewOf({}, detail);
   expect(view.statusText).toBe(statusText);
   expect(view.gradingNote.includes('试卷未设置有效分值')).toBe(statusText === '暂不判定合格');
-  expect(shared({}, detail)).toMatchObject({ scoreText, passLine });
+  expect(shared({}, detail)).toMatchObject({ scoreText, passLine, outcome });
 });
 
 it('keeps the counts of a section within its questions, and shares only sections that were judged', () => {

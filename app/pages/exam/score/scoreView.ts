@@ -151,7 +151,8 @@ export function sharePayloadOf(view: ScoreView, detail: ScoreFields): ScoreShare
       ? { scoreText: String(view.correct), scoreSuffix: `/ ${view.total} 题` }
       : { scoreText: displayScore(view, points?.score), scoreSuffix: points ? `/ ${points.full}` : '' }),
     passed: view.passed,
-    unjudged: view.subjectiveOnly,
+    // The page itself says "已完成" of a subject, and calls nothing failed that has no points.
+    unjudged: !view.passed && mode !== 'special' && (mode === 'subject' || !points),
     passLabel: passLabelOf(view),
     primary: view.theme.primary,
     fullScore: mode === 'full' ? (points?.full ?? 0) : 0,

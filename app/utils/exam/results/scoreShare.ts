@@ -10,7 +10,7 @@ export interface ScoreSharePayload {
   scoreText?: string;
   scoreSuffix?: string;
   passed?: boolean;
-  /** Nothing but essays and translations: neither passed nor failed. */
+  /** Neither passed nor failed, such as essays and translations. */
   unjudged?: boolean;
   passLabel?: string;
   primary?: string;
