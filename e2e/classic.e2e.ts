@@ -30,13 +30,15 @@ test('a day of five words: cards that speak and are swiped, the exercise, the re
   expect((await spoken).ok()).toBeTruthy();
   // The tap that follows a brisk swipe counts, and a second one right after it passes no word that nobody has seen.
   await swipeFinger(phone, { x: 300, y: (await cards.getByText('中文释义').boundingBox())!.y }, -200);
-  await lookAtWhatIsNew();
+  await expectCard(3);
+  await expect(cards.getByText('中文释义')).toBeVisible();
+  await lookAtWhatIsNew(phone);
   await tapTwice(cards.getByRole('button', { name: '下一词' }));
-  await lookAtWhatIsNew();
+  await lookAtWhatIsNew(phone);
   await expectCard(4);
   // Nor does it close the question that the first one has opened.
   await tapTwice(cards.getByRole('button', { name: '退出学习' }));
-  await lookAtWhatIsNew();
+  await lookAtWhatIsNew(phone);
   const question = phone.getByRole('alertdialog');
   await question.getByRole('button', { name: '取消' }).click();
   await question.waitFor({ state: 'detached' });

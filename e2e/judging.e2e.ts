@@ -35,6 +35,8 @@ test('a speed round is judged by finger and mouse, and outlasts a reload and an 
   await learner.post('/workbook/join', { workbook_id: book });
   await learner.post('/study_setting/save', { daily_goal: 8, guide_speed: 1 });
   const page = await openAt(phone, '/pages/learn/speed');
+  await rowOf(page, 0).waitFor();
+  await lookAtWhatIsNew(phone);
 
   await drag(phone, rowOf(page, 0), 'finger', 200);
   // The tap that follows a brisk swipe counts.
@@ -62,7 +64,8 @@ test('a speed round is judged by finger and mouse, and outlasts a reload and an 
   await rowOf(page, 0).waitFor();
   await button(page, '全部不认识').click();
   await button(page, '上一组').click();
-  await lookAtWhatIsNew();
+  await page.getByText('第 1 组').waitFor();
+  await lookAtWhatIsNew(phone);
   for (const index of [2, 3, 4, 5]) await button(rowOf(page, index), '认识').tap();
   await button(page, '下一组').click();
   await button(page, '完成').click();

@@ -1,8 +1,11 @@
 import type { Locator, Page } from '@playwright/test';
 import { setTimeout as pass } from 'node:timers/promises';
 
-/** A finger that comes sooner than this on something new was meant for what stood there before: the app drops its tap. */
-export const lookAtWhatIsNew = (): Promise<void> => pass(400);
+/** A finger that comes sooner than this on something newly drawn was meant for what stood there before: the app drops its tap. */
+export async function lookAtWhatIsNew(phone: Page): Promise<void> {
+  await phone.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve))));
+  await pass(400);
+}
 
 const MOVES = 8;
 const FRAME_SECONDS = 0.016;
