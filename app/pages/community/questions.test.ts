@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { describe, expect, it } from 'vitest';
-import { aQuestion } from '../../../server/community/testing';
+import { answerTo, aQuestion, askQuestion } from '../../../server/community/testing';
 import { newApp, openApp } from '../../testing/openApp';
 import { tapInTurn as tap } from '../../testing/tapInTurn';
 import { scrollToEnd } from '../shop/testing';
@@ -58,6 +58,16 @@ describe('a question', () => {
     await tap(app, '继续编辑', '返回', '继续编辑');
     expect(app.address()).toBe(page);
     await tap(app, '返回', '放弃');
+    expect(app.address()).toBe('/pages/index/index');
+  });
+
+  it('is left at once by who has tapped "reply" and written nothing', async () => {
+    const app = await newApp();
+    const id = await askQuestion(app.learner);
+    await answerTo(app.learner, id);
+    await app.open(`/pages/community/question-detail?id=${id}`);
+    await tap(app, '回复');
+    await app.pressBack();
     expect(app.address()).toBe('/pages/index/index');
   });
 
