@@ -206,6 +206,8 @@ it('keeps takes of sentences and of the whole apart, one at a time, and they cou
   await app.pass({ seconds: 1 });
   expect(heard.slice(1).map(({ src }) => src)).toEqual(['temp:sentence', 'temp:whole']);
 
+  await app.pressBack();
+  expect(app.text()).toContain('本页的录音不会保留');
   await app.open('/pages/listen/index');
   expect(app.text()).toMatch(/わたしの朝 ?文章跟读 ?进度 1\/10 句/);
   expect(app.phone.sounds.filter(({ destroyed }) => !destroyed)).toEqual([]);
