@@ -253,7 +253,11 @@ it('offers a way on when it could not be loaded, and says so without an id', asy
   app.network.fail('/listen/articleDetail', 'request-lost');
   await app.open('/pages/listen/article-player?id=1');
   expect(app.phone.asked('/listen/articleVocab')).toEqual([]);
+  const words = () => app.root().querySelector('[aria-label=生词本]')!.textContent;
+  await app.tap('打开生词本');
+  expect(words()).toContain('共 -- 个词汇');
   await app.tap('重新加载');
+  expect(words()).toMatch(/共 \d+ 个词汇/);
   expect(current(app)).toBe('sent-0');
 });
 
