@@ -1,6 +1,7 @@
 import { platform } from '../../../../platform/current';
 import type { AudioContext } from '../../../../platform/platform';
 import { quietly } from '../../../utils/audio/quietly';
+import { StallWatch } from '../../../utils/audio/stallWatch';
 
 /** "real": the file of the whole article. "sentence": a sentence's own file. "tts": its text, read by the server. */
 export type ArticleSource = { mode: 'real'; url: string } | { mode: 'sentence' | 'tts'; url: string; index: number };
@@ -22,6 +23,7 @@ export class ArticleAudio {
   #speed = 1;
   /** A share of a clip can be sought only when its length is known. */
   #pendingSeek: { seconds: number } | { fraction: number } | undefined;
+  readonly #stalls = new StallWatch(() => this.time);
 
   constructor(private readonly listeners: ArticleAudioListeners) {}
 
@@ -56,15 +58,18 @@ export class ArticleAudio {
   }
 
   play(): void {
+    this.#stalls.start();
     quietly(() => this.context?.play());
   }
 
   pause(): void {
+    this.#stalls.stop();
     quietly(() => this.context?.pause());
   }
 
   release(): void {
     const { context } = this;
+    this.#stalls.stop();
     this.context = undefined;
     this.source = undefined;
     this.#pendingSeek = undefined;
@@ -78,7 +83,10 @@ export class ArticleAudio {
     this.context = context;
     const reactions = {
       play: () => listeners.onPlay(),
-      ended: () => listeners.onEnded(),
+      ended: () => {
+        this.#stalls.stop();
+        listeners.onEnded();
+      },
       canplay: () => {
         listeners.onReady();
         this.#applyPendingSeek();

@@ -31,7 +31,7 @@ it('is silent until the phone is where it was sent, also after it has jumped bac
   expect([told, sound.paused, player.resume()]).toEqual([['end'], true, false]);
 });
 
-it('gives up on a place that is not reached in 15 seconds', () => {
+it('says that the network is slow, and gives up on a place that is not reached in 15 seconds', () => {
   const { phone, sound, told, report } = playing();
   sound.fire('canplay');
   vi.advanceTimersByTime(15_000);
@@ -39,7 +39,9 @@ it('gives up on a place that is not reached in 15 seconds', () => {
   expect(told).toEqual([]);
   vi.advanceTimersByTime(1);
   report(1);
-  expect([told, phone.toasts, sound.destroyed]).toEqual([['error'], ['失败'], true]);
+  expect([told, phone.toasts, sound.destroyed]).toEqual([['error'], ['网络较慢，正在加载…', '失败'], true]);
+  vi.advanceTimersByTime(60_000);
+  expect(phone.toasts).toHaveLength(2);
 });
 
 it('plays a stretch without an end until its file ends, and an offset past an end for a last moment', () => {

@@ -2,6 +2,7 @@ import { clamp } from '../../../../contract/arithmetic';
 import { platform } from '../../../../platform/current';
 import type { AudioContext } from '../../../../platform/platform';
 import { quietly } from '../../audio/quietly';
+import { StallWatch } from '../../audio/stallWatch';
 
 /** A part of a sound file. An end that is not after the start means the end of the file. */
 interface Stretch {
@@ -56,6 +57,7 @@ export class ReferencePlayer {
   /** The volume that is set aside while a seek is silenced. */
   #prerollVolume: number | undefined;
   #play: ReferencePlayOptions = {};
+  readonly #stalls = new StallWatch(() => this.#audio?.currentTime ?? 0);
 
   constructor(private readonly hooks: ReferenceHooks) {}
 
@@ -80,6 +82,7 @@ export class ReferencePlayer {
     const position = this.#startAt + Math.max(0, options.offsetS ?? 0);
     this.#position = this.#stopAt ? Math.min(position, this.#stopAt - LAST_MOMENT_S) : position;
     this.#isWaiting = true;
+    this.#stalls.start();
     this.#attempt(() => {
       this.#aim();
       if (audio.src !== url) audio.src = url;
@@ -93,6 +96,7 @@ export class ReferencePlayer {
     if (!audio) return;
     if (!this.#seek && !this.#isWaiting && !this.#isPaused) this.#advance(audio.currentTime);
     this.#isPaused = true;
+    this.#stalls.stop();
     quietly(() => audio.pause());
   }
 
@@ -102,6 +106,7 @@ export class ReferencePlayer {
     if (!audio || !this.#play.onEnd) return false;
     this.hooks.onWanted?.();
     this.#isPaused = false;
+    this.#stalls.start();
     return this.#attempt(() => {
       this.#aim();
       if (this.#isWaiting) this.#startWaiting();
@@ -130,6 +135,7 @@ export class ReferencePlayer {
   stop(): void {
     this.#isWaiting = false;
     this.#isPaused = true;
+    this.#stalls.stop();
     this.#seek = undefined;
     this.#stopAt = 0;
     this.#play = {};
@@ -241,6 +247,7 @@ export class ReferencePlayer {
   #end(): void {
     if (this.#isPaused) return;
     this.#isPaused = true;
+    this.#stalls.stop();
     this.#unmute();
     const { onEnd, ...others } = this.#play;
     this.#play = others;

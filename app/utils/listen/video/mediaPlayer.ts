@@ -3,6 +3,7 @@ import { platform } from '../../../../platform/current';
 import { Emitter } from '../../../../platform/emitter';
 import type { AudioContext, VideoEvents, VideoPlayer } from '../../../../platform/platform';
 import { quietly } from '../../audio/quietly';
+import { StallWatch } from '../../audio/stallWatch';
 import { toMediaSeekSeconds } from './seeking';
 
 /** Told alike for video and audio. */
@@ -33,6 +34,8 @@ export class MediaPlayer {
   #isAudioReady = false;
   /** What was asked of a sound that could not play yet. */
   #held: { seek?: number; play?: boolean } = {};
+  #time = 0;
+  readonly #stalls = new StallWatch(() => this.#time);
 
   constructor(private readonly logTag: string) {}
 
@@ -60,14 +63,15 @@ export class MediaPlayer {
   /** For every video that the page builds. */
   attach(video: VideoPlayer): void {
     this.video = video;
-    for (const event of ['play', 'pause', 'ended'] as const) video.on(event, () => this.events.emit(event, undefined));
-    video.on('timeupdate', (time) => this.events.emit('timeupdate', time));
+    for (const event of ['play', 'pause', 'ended'] as const) video.on(event, () => this.#tell(event));
+    video.on('timeupdate', (time) => this.#tellTime(time));
     video.on('fullscreenchange', (change) => this.events.emit('fullscreenchange', change));
     video.on('loadedmetadata', (metadata) => this.#onLoadedMeta(metadata));
     video.on('error', (failure) => this.#onError(failure));
   }
 
   play(): void {
+    this.#stalls.start();
     try {
       if (this.hasVideo) return this.video?.play();
       const audio = this.#readyAudio();
@@ -80,6 +84,7 @@ export class MediaPlayer {
 
   pause(): void {
     this.#held.play = false;
+    this.#stalls.stop();
     quietly(() => (this.hasVideo ? this.video : this.audio)?.pause());
   }
 
@@ -106,6 +111,7 @@ export class MediaPlayer {
   releaseAudio(): void {
     const { audio } = this;
     [this.audio, this.#isAudioReady, this.#held] = [undefined, false, {}];
+    this.#stalls.stop();
     quietly(() => audio?.destroy());
   }
 
@@ -119,13 +125,25 @@ export class MediaPlayer {
     const audio = platform.media.createAudio();
     this.audio = audio;
     audio.on('canplay', () => this.#onCanPlay(audio));
-    for (const event of ['play', 'pause', 'ended'] as const) audio.on(event, () => this.events.emit(event, undefined));
-    audio.on('stop', () => this.events.emit('pause', undefined));
-    audio.on('timeupdate', () => this.events.emit('timeupdate', audio.currentTime));
+    for (const event of ['play', 'pause', 'ended'] as const) audio.on(event, () => this.#tell(event));
+    audio.on('stop', () => this.#tell('pause'));
+    audio.on('timeupdate', () => this.#tellTime(audio.currentTime));
     audio.on('error', (failure) => this.#onError(failure));
     audio.obeyMuteSwitch = false;
     audio.src = this.state.audioUrl;
     this.events.emit('audioCreated', undefined);
+  }
+
+  /** In full screen, the system's own buttons play and pause, too. */
+  #tell(event: 'play' | 'pause' | 'ended'): void {
+    if (event === 'play') this.#stalls.start();
+    else this.#stalls.stop();
+    this.events.emit(event, undefined);
+  }
+
+  #tellTime(time: number): void {
+    this.#time = time;
+    this.events.emit('timeupdate', time);
   }
 
   #onCanPlay(audio: AudioContext): void {
@@ -153,6 +171,7 @@ export class MediaPlayer {
 
   #onError(failure: unknown): void {
     console.error(`${this.logTag} 媒体加载失败`, failure);
+    this.#stalls.stop();
     this.state.errorText = this.hasVideo ? '视频加载失败，请检查网络后重试' : '音频加载失败，请检查网络后重试';
     this.events.emit('error', failure);
     if (!this.audio) return;
