@@ -2,11 +2,17 @@ import { toast } from '../toast';
 
 const STANDSTILL_MS = 6000;
 
-/** A network that stalls reports no failure. Whoever waits for a sound that does not move is told, again and again. */
+const tellSlowNetwork = (): void => toast('网络较慢，正在加载…');
+
+/** A network that stalls reports no failure: `onStall` runs as long as a sound that should be heard does not move. */
 export class StallWatch {
   #timer: ReturnType<typeof setInterval> | undefined;
 
-  constructor(private readonly position: () => number) {}
+  constructor(
+    private readonly position: () => number,
+    private readonly onStall = tellSlowNetwork,
+    private readonly standstillMs = STANDSTILL_MS,
+  ) {}
 
   /** With every play. */
   start(): void {
@@ -14,9 +20,9 @@ export class StallWatch {
     let last = this.position();
     this.#timer = setInterval(() => {
       const position = this.position();
-      if (position === last) toast('网络较慢，正在加载…');
+      if (position === last) this.onStall();
       last = position;
-    }, STANDSTILL_MS);
+    }, this.standstillMs);
   }
 
   stop(): void {

@@ -1,6 +1,7 @@
 import { clamp } from '../../../../contract/arithmetic';
 import type { AudioContext, AudioEvents } from '../../../../platform/platform';
 import { quietly } from '../../audio/quietly';
+import { StallWatch } from '../../audio/stallWatch';
 import type { ExamQuestion } from '../questions/examQuestion';
 import type { ListeningSegment } from '../questions/listeningAudio';
 import { isSameListeningUnit, type ListeningUnit, normalizeListeningUnit } from '../questions/listeningUnit';
@@ -94,6 +95,11 @@ export class ListeningController {
   #disposed = false;
   /** Whatever ends a request clears all three, so none can fire for another. */
   readonly #timers = new Map<Timer, ReturnType<typeof setTimeout>>();
+  readonly #stalls = new StallWatch(
+    () => this.#audio?.currentTime ?? 0,
+    () => this.#fail(TIMED_OUT),
+    LOAD_TIMEOUT_MS,
+  );
 
   constructor(private readonly options: ListeningControllerOptions) {}
 
@@ -222,6 +228,7 @@ export class ListeningController {
 
   #onSilenced(): void {
     this.#playing = false;
+    this.#stalls.stop();
     this.#setSentence(-1);
     this.#emitState();
   }
@@ -278,6 +285,7 @@ export class ListeningController {
     this.#active = { startMs, endMs, index };
     this.#playing = autoplay;
     if (autoplay && !isRunning && !this.#attempt('音频播放失败，请重试', () => audio.play())) return;
+    if (autoplay) this.#stalls.start();
     this.#report(index);
     this.#scheduleEndCheck();
   }
@@ -387,6 +395,7 @@ export class ListeningController {
   }
 
   #clearTimers(): void {
+    this.#stalls.stop();
     for (const handle of this.#timers.values()) clearTimeout(handle);
   }
 

@@ -83,6 +83,20 @@ it('saves its place now and then, and tries a failed recording again from the fu
   expect(sound()).toMatchObject({ startTime: 13, paused: false, destroyed: false });
 });
 
+it('counts a recording that the network holds up as failed, but not one that was paused', () => {
+  const { start, hearUntil, state, player } = examRoom();
+  start('a');
+  vi.advanceTimersByTime(19_000);
+  hearUntil(10);
+  vi.advanceTimersByTime(20_000);
+  player.pause();
+  vi.advanceTimersByTime(60_000);
+  expect(state.status).toBe('ready');
+  player.play();
+  vi.advanceTimersByTime(20_000);
+  expect(state).toEqual({ status: 'failed', seconds: 10 });
+});
+
 it('keeps the furthest place of the 96 newest recordings, also from a record stored as text', () => {
   const { phone } = examRoom();
   phone.platform.storage.set('exam_listening_audio_v1_7', JSON.stringify({ tracks: { old: { position: 45 } } }));

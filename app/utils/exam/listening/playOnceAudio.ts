@@ -1,5 +1,6 @@
 import type { AudioContext, AudioEvents } from '../../../../platform/platform';
 import { quietly } from '../../audio/quietly';
+import { StallWatch } from '../../audio/stallWatch';
 import { markAudioCompleted, readAudioCheckpoint, saveAudioCheckpoint } from './audioCheckpoints';
 
 export interface PlayOnceTrack {
@@ -28,6 +29,8 @@ interface PlayOnceOptions {
 const SAVE_INTERVAL_MS = 1800;
 /** Some players forget a seek that comes together with their "canplay". */
 const RESUME_DELAY_MS = 200;
+/** A recording that stands still for so long has failed: a tap fetches it anew, and until then the learner could not leave it. */
+const STANDSTILL_MS = 20_000;
 /** A seek to the very end may never be followed by an "ended". */
 const END_MARGIN_SEC = 0.25;
 
@@ -43,6 +46,11 @@ export class PlayOnceAudio {
   #started = false;
   #savedAt = 0;
   #resumeTimer: ReturnType<typeof setTimeout> | undefined;
+  readonly #stalls = new StallWatch(
+    () => this.#audio?.currentTime ?? 0,
+    () => this.#fail(new Error('The recording has stalled')),
+    STANDSTILL_MS,
+  );
 
   constructor(private readonly options: PlayOnceOptions) {}
 
@@ -63,6 +71,7 @@ export class PlayOnceAudio {
     const track = this.#track;
     if (!track || this.#started || !['ready', 'failed'].includes(this.#state.status)) return;
     this.#started = true;
+    this.#stalls.start();
     this.#report('ready');
     this.#attempt(() => (this.#audio ?? this.#open(track)).play());
   }
@@ -70,6 +79,7 @@ export class PlayOnceAudio {
   pause(): void {
     this.#save();
     this.#started = false;
+    this.#stalls.stop();
     quietly(() => this.#audio?.pause());
     if (this.#state.status === 'playing') this.#report('ready');
   }
@@ -87,6 +97,7 @@ export class PlayOnceAudio {
       audio.on(event, (payload) => void (this.#audio === audio && react(payload)));
     const silenced = () => {
       this.#started = false;
+      this.#stalls.stop();
       if (this.#state.status === 'playing') this.#report('ready');
     };
     on('play', () => {
@@ -122,6 +133,7 @@ export class PlayOnceAudio {
     clearTimeout(this.#resumeTimer);
     this.#audio = undefined;
     this.#started = false;
+    this.#stalls.stop();
     quietly(() => audio?.destroy());
   }
 
