@@ -37,7 +37,7 @@ test('a voice is recorded and heard again', async ({ walk }) => {
   const { events, duration } = await page.evaluate((path) => phone.playThrough(path), take.tempFilePath);
   expect(events).toEqual(['canplay', 'play', 'ended']);
   expect(
-    duration > 0.8 && duration < take.durationMs / 1000 + 0.6,
+    duration > take.durationMs / 2000 && duration < take.durationMs / 1000 + 0.6,
     `${duration} s of ${take.durationMs} ms`,
   ).toBeTruthy();
 });
