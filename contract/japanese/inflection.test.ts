@@ -90,5 +90,6 @@ describe('deinflect', () => {
 
   it('has nothing to lead back for a plain noun', () => {
     expect(deinflect('猫')).toEqual([]);
+    expect(deinflect('ひこき')).not.toContain('ひく');
   });
 });

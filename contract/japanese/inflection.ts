@@ -265,6 +265,12 @@ const afterPolite = [
   'やすい',
   'にくい',
   'づらい',
+  '始める',
+  '続ける',
+  '終わる',
+  '直す',
+  '出す',
+  '方',
   '',
 ];
 const afterNegative = ['ない', 'ず', 'ずに'];
@@ -295,6 +301,7 @@ const afterTe = [
   'ください',
   'くれる',
   'もらう',
+  'いただく',
   'あげる',
   'も',
   'もいい',
@@ -406,17 +413,21 @@ const DEEPEST_CHAIN = 4;
  */
 export function deinflect(text: string): string[] {
   const found = new Set([text]);
+  const adjectives = new Set<string>();
   let level = [text];
   for (let depth = 0; depth < DEEPEST_CHAIN && level.length > 0; depth += 1) {
     const next: string[] = [];
     for (const word of level) {
       for (const [from, to] of returns) {
+        // ひこく may be ひこい, but that is no form of ひこう.
+        if (adjectives.has(word) && from === 'い') continue;
         // しました is する as a whole, but ました alone is no word.
         const isWhole = word.length === from.length;
         if (!word.endsWith(from) || (isWhole && to.length < 2)) continue;
         const source = word.slice(0, word.length - from.length) + to;
         if (found.has(source)) continue;
         found.add(source);
+        if (to === 'い') adjectives.add(source);
         next.push(source);
       }
     }

@@ -31,6 +31,7 @@ describe('foldRomaji', () => {
     ['マッチ', ['macchi', 'matchi', 'matti']],
     ['せんせい', ['sensei', 'sensee']],
     ['ほんや', ["hon'ya", 'honya']],
+    ['しゅみ', ['syumi', 'shyumi']],
   ])('takes the spellings of %s for one', (kana, spellings) => {
     const folded = foldRomaji(kanaToRomaji(kana));
     expect(spellings.map(foldRomaji)).toEqual(spellings.map(() => folded));

@@ -168,6 +168,7 @@ const spellings: readonly (readonly [RegExp, string])[] = [
   [/[ūû]/g, 'uu'],
   [/[ēê]/g, 'ei'],
   [/[ōô]/g, 'ou'],
+  [/(?<=[sc]h)y(?=[auo])/g, ''],
   [/sy(?=[auo]|$)/g, 'sh'],
   [/[tc]y(?=[auo]|$)/g, 'ch'],
   [/[zjd]y(?=[auo]|$)/g, 'j'],

@@ -45,6 +45,16 @@ it('puts the word that was meant first', async () => {
     ['jp', '借りてもいいですか', '借りる'],
     ['jp', 'どこで', 'どこ'],
     ['jp', '～ながら', 'ながら'],
+    ['jp', '…ながら', 'ながら'],
+    ['jp', 'ば～ほど', 'ば〜ほど'],
+    ['jp', '～ば…ほど', 'ば〜ほど'],
+    ['jp', 'ば ほど', 'ば〜ほど'],
+    ['jp', '〜も〜も', 'も'],
+    ['jp', '「食べる」。', '食べる'],
+    ['jp', '経済（けいざい）', '経済'],
+    ['jp', '日本 語', '日本語'],
+    ['jp', '教えていただけませんか', '教える'],
+    ['jp', '食べ終わった', '食べる'],
     ['jp', 'しなければならない', 'なければならない'],
     ['jp', 'しなきゃ', 'なきゃ'],
     ['jp', '行かなくちゃ', '行く'],
@@ -85,6 +95,10 @@ it('puts the word that was meant first', async () => {
     ['zh', '太贵了', '高い'],
     ['zh', '别人', '他人'],
     ['zh', 'T恤', 'Tシャツ'],
+    ['zh', 'U盘', 'USBメモリ'],
+    ['zh', '滑鼠', 'マウス'],
+    ['zh', '越……越……', 'ば〜ほど'],
+    ['zh', '“朋友”', '友達'],
   ];
   for (const [type, typed, first, isExact = true] of queries) {
     const answer = await lookUp(type, typed, 1, 1);
@@ -121,6 +135,18 @@ it('finds a word by the Chinese words that people look for it with, after those 
   ]);
   const { data } = await guest.get<LookupAnswer>('/dict/entries', { keyword: '必须', query_type: 'zh' });
   expect(data.list.map(({ headword }) => headword)).toEqual(['べき', '必ず', '必須']);
+});
+
+it.each([
+  ['こうり', '小売', '氷'],
+  ['びよういん', '美容院', '病院'],
+  ['ホーク', 'ホーク', 'フォーク'],
+  ['ざし', '座敷', '雑誌'],
+])('shows for %s, after %s, the well-known %s that may have been heard', async (typed, found, heard) => {
+  const { lookUp } = await filledServer();
+  const { list, total } = await lookUp('jp', typed, 1, 50);
+  expect(list.slice(0, 2).map(({ headword }) => headword)).toEqual([found, heard]);
+  expect(new Set(list.map(({ id }) => id)).size).toBe(total);
 });
 
 it.each([

@@ -2,22 +2,25 @@ import { randomUUID } from 'node:crypto';
 import type { CompiledEntry } from '../../contract/content';
 import type { DictionaryHitRecord, LookupAnswer, QueryType } from '../../contract/dictionary';
 import { deinflect } from '../../contract/japanese/inflection';
-import { foldJapanese, hasKanji, isKatakana } from '../../contract/japanese/kana';
+import { foldJapanese, hasKanji, isKana, isKatakana } from '../../contract/japanese/kana';
 import { inBulk, type Db } from '../database/database';
 import type { Slice } from '../http/paging';
 import { familiarityOf } from './familiarity';
 import { digestOf, fillTables } from './fillTables';
 import { READY_RESULTS } from './keyIndex';
-import { KEY_RULES, keyKinds, typedTexts } from './keys';
+import { GAP, KEY_RULES, keyKinds, typedTexts, withoutMarks } from './keys';
 import { entryAt, joined, nothing, ranked, type KeyRow, type Matches } from './ranking';
 import { toSimplified } from './simplified';
-import { soundOf } from './sound';
+import { soundOf, spelledAsHeard } from './sound';
+import { spellingDistance } from './spelling';
 
 const LAST_CHARACTER = '\u{10ffff}';
 /** Forms that everybody uses: して, した, しない, したい. */
 const EVERYDAY_FORM = /([てでただ]|[なた]い|[td][ea]|[nt]ai)$/;
 /** In levels of familiarity. */
 const MUCH_BETTER_KNOWN = 2.5;
+/** The words of N4 and N5. */
+const BEGINNERS_LEVEL = 4;
 const CHINESE_CHARACTERS = /^\p{Script=Han}+$/u;
 
 /** The entries, and all the ways that lead to them. */
@@ -30,6 +33,7 @@ export class Dictionary {
   readonly #digest;
   readonly #spotsUnder;
   readonly #spotsHeardAs;
+  readonly #patterns;
   readonly #beginning;
   readonly #bestMeant;
   readonly #listeners: (() => void)[] = [];
@@ -55,6 +59,9 @@ export class Dictionary {
     this.#spotsHeardAs = db
       .prepare<[string], number>("SELECT spot FROM dictionary_key WHERE language = 'sound' AND text = ? ORDER BY spot")
       .pluck();
+    this.#patterns = db.prepare<[], Pick<KeyRow, 'text' | 'spot'>>(
+      "SELECT text, min(spot) AS spot FROM dictionary_key WHERE language = 'pattern' GROUP BY text ORDER BY length(text) DESC",
+    );
     this.#beginning = db
       .prepare<[string, string], number>(
         `SELECT spot FROM dictionary_key WHERE language = 'jp' AND text >= ? AND text < ? AND kind < ${keyKinds.inside} LIMIT 1`,
@@ -82,6 +89,14 @@ export class Dictionary {
     return this.#spotsHeardAs.all(soundOf(kana)).map((spot) => this.#hit(spot));
   }
 
+  /** The patterns whose gaps are filled in this text: ば〜ほど in 読めば読むほど, 越〜越 in 越早越好. The longest come first. */
+  patternsIn(typed: string): DictionaryHitRecord[] {
+    const text = foldJapanese(typed);
+    const texts = [text, toSimplified(text), ...deinflect(text)];
+    const found = this.#patterns.all().filter(({ text: pattern }) => texts.some((one) => fillingOf(pattern).test(one)));
+    return found.map(({ spot }) => this.#hit(spot));
+  }
+
   /** Whether more letters may make a word of it. */
   isBeginning(typed: string): boolean {
     const text = foldJapanese(typed);
@@ -106,7 +121,7 @@ export class Dictionary {
    * and 便宜【べんぎ】. But 汽車 is written as no Chinese keyboard writes it.
    */
   #isRatherChinese(typed: string): boolean {
-    const text = foldJapanese(typed);
+    const text = foldJapanese(withoutMarks(typed));
     if (!CHINESE_CHARACTERS.test(text)) return false;
     const inChinese = toSimplified(text);
     const meant = this.#bestMeant.get(inChinese);
@@ -176,9 +191,11 @@ export class Dictionary {
         within = matches;
         break;
       }
-      return isKatakana(typed) ? this.#loanwordsFirst(matches) : this.#verbFirst(text, matches);
+      const sorted = isKatakana(typed) ? this.#loanwordsFirst(matches) : this.#verbFirst(text, matches);
+      return language === 'jp' ? this.#withHeard(typed, sorted) : sorted;
     }
-    const forms = language === 'jp' && !isKatakana(typed) ? this.#uninflected(texts[0]!) : nothing;
+    const [first = ''] = texts;
+    const forms = language === 'jp' && !isKatakana(typed) ? this.#uninflected(first) : nothing;
     return forms.total > 0 ? joined([forms, within]) : within;
   }
 
@@ -191,6 +208,39 @@ export class Dictionary {
     return { spots: Uint32Array.from(sorted), total, exact };
   }
 
+  /**
+   * こうり is 小売 and ざし the beginning of 座敷, but who types them may have heard 氷 and 雑誌: well-known words that come before those which
+   * merely have the text within.
+   */
+  #withHeard(typed: string, found: Matches): Matches {
+    // Of a crowd only the first ones are at hand.
+    if (found.total > READY_RESULTS || !isKana(typed) || typed.length < 2) return found;
+    const heard = this.#heardInstead(typed, found);
+    if (heard.length === 0) return found;
+    const text = foldJapanese(typed);
+    const begins = (spot: number): boolean => foldJapanese(this.#hit(spot).kana).startsWith(text);
+    const place = found.exact || Math.max(1, found.spots.findLastIndex(begins) + 1);
+    const entries = new Set(heard.map(entryAt));
+    const others = (spots: Uint32Array): Uint32Array => spots.filter((spot) => !entries.has(entryAt(spot)));
+    const spots = [...found.spots.subarray(0, place), ...heard, ...others(found.spots.subarray(place))];
+    return { spots: Uint32Array.from(spots), total: spots.length, exact: found.exact };
+  }
+
+  /** Only one slip lies between them and what was typed. */
+  #heardInstead(typed: string, { spots, exact }: Matches): number[] {
+    const [text, spelled] = [foldJapanese(typed), spelledAsHeard(typed)];
+    // Spots are in the order of familiarity.
+    const least = exact > 0 ? this.#familiarityAt(Math.min(...spots.subarray(0, exact))) + MUCH_BETTER_KNOWN : 0;
+    return this.#spotsHeardAs.all(soundOf(typed)).filter((spot) => {
+      const { kana, jlpt_level: level } = this.#hit(spot);
+      const isOther = !foldJapanese(kana).startsWith(text) && (isKatakana(kana) || !isKatakana(typed));
+      if (!isOther || spellingDistance(spelledAsHeard(kana), spelled) > 1) return false;
+      return exact > 0 ? this.#familiarityAt(spot) >= least : level >= BEGINNERS_LEVEL;
+    });
+  }
+
+  #familiarityAt = (spot: number): number => familiarityOf(this.entry(this.#hit(spot).id)!);
+
   /** したい is する before it is 死体, but いたい is 痛い before it is いる. */
   #verbFirst(text: string, matches: Matches): Matches {
     const [first] = matches.spots;
@@ -200,7 +250,7 @@ export class Dictionary {
     // かえって and みたい are written so.
     const isWrittenSo = !hasKanji(word.headword) && !isKatakana(word.headword);
     if (isWrittenSo || hasKanji(text) || verb.pos !== '动词') return matches;
-    const [knownWord, knownVerb] = [word, verb].map(({ id }) => familiarityOf(this.entry(id)!)) as [number, number];
+    const [knownWord, knownVerb] = [first, form].map(this.#familiarityAt) as [number, number];
     if (knownVerb - knownWord < MUCH_BETTER_KNOWN) return matches;
     const others = matches.spots.filter((spot) => entryAt(spot) !== entryAt(form));
     return { ...matches, spots: Uint32Array.from([form, ...others]) };
@@ -264,3 +314,7 @@ export const canBecome = (text: string, word: string, { pos }: DictionaryHitReco
   /动词|形容词/.test(pos) ||
   word.endsWith('する') ||
   (text.startsWith(word) && !/^[とて]/.test(text.slice(word.length)));
+
+/** Matches texts with a few words in each gap, or none. お and ご stand before a word, never within one. */
+const fillingOf = (pattern: string): RegExp =>
+  new RegExp(`${/^[おご]〜/.test(pattern) ? '^' : ''}${pattern.replaceAll(GAP, '[^\\p{P}\\s]{0,8}')}`, 'u');

@@ -19,7 +19,12 @@ interface Drawer {
 
 /** Gathers the keys of all entries, and writes them in their order, which is many times faster than as they come. */
 export class KeyIndex {
-  readonly #drawers: Record<KeyLanguage, Map<number, Drawer>> = { jp: new Map(), zh: new Map(), sound: new Map() };
+  readonly #drawers: Record<KeyLanguage, Map<number, Drawer>> = {
+    jp: new Map(),
+    zh: new Map(),
+    sound: new Map(),
+    pattern: new Map(),
+  };
 
   add(keys: Key[], entryNo: number): void {
     for (const { language, text, kind, part } of keys) {
@@ -39,10 +44,10 @@ export class KeyIndex {
     const addCrowd = db.prepare(
       'INSERT INTO dictionary_crowd (language, text, total, exact, spots) VALUES (?, ?, ?, ?, ?)',
     );
-    for (const language of ['jp', 'zh', 'sound'] as const) {
+    for (const language of ['jp', 'zh', 'sound', 'pattern'] as const) {
       const writer = keyWriter(db, language);
-      // A sound is looked up whole.
-      const hasCrowds = language !== 'sound';
+      // A sound is looked up whole, and patterns are few.
+      const hasCrowds = language === 'jp' || language === 'zh';
       for (const [, drawer] of [...this.#drawers[language]].sort(([one], [other]) => one - other)) {
         const keys = rowsOf(drawer, places);
         keys.forEach(writer.add);

@@ -5,10 +5,10 @@ import { foldJapanese, isKana, isKatakana } from '../../contract/japanese/kana';
 import { foldRomaji, kanaToRomaji } from '../../contract/japanese/romaji';
 import { familiarityOf, MOST_FAMILIAR } from './familiarity';
 import { soundOf } from './sound';
-import { toSimplified } from './simplified';
+import { toMainlandWords, toSimplified } from './simplified';
 
 /** Raise it when this module makes other keys than before: every install then fills its dictionary anew. */
-export const KEY_RULES = 8;
+export const KEY_RULES = 9;
 
 /** How a text leads to an entry. The lower, the earlier the entry comes. */
 export const keyKinds = {
@@ -26,8 +26,8 @@ export const keyKinds = {
   inside: 99,
 } as const;
 
-/** Texts are looked up among those of their language; `sound` has what is heard of each word. */
-export type KeyLanguage = QueryType | 'sound';
+/** Texts are looked up among those of their language; `sound` has what is heard of each word, `pattern` what has a gap. */
+export type KeyLanguage = QueryType | 'sound' | 'pattern';
 
 export interface Key {
   language: KeyLanguage;
@@ -39,24 +39,52 @@ export interface Key {
 
 /** The forms in which a typed text is looked up, one after the other until one of them leads somewhere. */
 export function typedTexts(language: QueryType, typed: string): string[] {
-  if (language === 'jp' && isLatin(typed)) {
-    const romaji = foldRomaji(typed);
+  const bare = withoutMarks(typed);
+  if (bare === '') return [];
+  if (language === 'jp' && isLatin(bare)) {
+    const romaji = foldRomaji(bare);
     // benkyoushimasu is a key of its own, benkyoshimasu is not.
     return [romaji, romaji.replace(FORM_OF_SURU, '')];
   }
-  // Textbooks write 〜てしまう.
-  const text = foldJapanese(typed).replace(/^[~〜…]+|[~〜…]+$/g, '');
-  const inChinese = toSimplified(text);
-  if (language === 'zh') return [inChinese, inChinese.replace(SAID_WITH_IT, '$1')].filter(Boolean);
-  return text !== inChinese ? [text, inChinese] : [inChinese];
+  const text = withGaps(foldJapanese(bare));
+  const texts = [
+    text,
+    // も～も is も.
+    text.replace(/^(.+)〜\1$/, '$1'),
+    // 勉強(する), 経済（けいざい）.
+    withoutMarks(text.replace(/(?<=.)[([【「].*/, '')),
+    // 日本 語. But や～や is not やや.
+    ...(/^[^~〜…～]+$/.test(bare) ? [text.replaceAll(GAP, '')] : []),
+  ];
+  const inChinese = texts.map(toSimplified);
+  if (language === 'zh')
+    return unique([...inChinese, toMainlandWords(inChinese[0]!), inChinese[0]!.replace(SAID_WITH_IT, '$1')]);
+  return unique(texts.flatMap((one, at) => [one, inChinese[at]!]));
 }
 
+const unique = (texts: string[]): string[] => [...new Set(texts)].filter(Boolean);
+
+/** The word alone of what was copied with its surroundings: 「食べる」。, or 〜てしまう as textbooks write it. */
+export const withoutMarks = (typed: string): string => typed.replace(/^[\p{P}\p{S}\s〇]+|[\p{P}\p{S}\s〇]+$/gu, '');
+
+/** Where a pattern leaves words out: ば～ほど, お…になる, 越……越……. */
+export const GAP = '〜';
+
+/** Of a folded text. The space that Chinese printers set beside Latin letters, as in U 盘, is none. */
+const withGaps = (text: string): string =>
+  text
+    .replace(/(?<=[a-z\d])\s+(?=\p{Script=Han})|(?<=\p{Script=Han})\s+(?=[a-z\d])/gu, '')
+    .replace(/\s*(?:[~〜○◯〇+]|\.{2,}|・{2,})+\s*|\s+/g, GAP);
+
 /** Who looks for 好热, 太贵了 or 别哭 wants 热, 贵 and 哭. */
-const SAID_WITH_IT = /^(?:好|很|太|真|超|别|请|想|去)(\p{Script=Han}+?)[了啊吧]?$/u;
+const SAID_WITH_IT = /^(?:好|很|太|真|超|别|请|想|去)(?!不|[了啊吧]$)(\p{Script=Han}+?)[了啊吧]?$/u;
 
 const FORM_OF_SURU = /(suru|shi(masu|mashita|masen|mashou|te|ta|nai|tai))$/;
 
-const isLatin = (text: string): boolean => /^[a-zāâīîūûēêōô\s'’-]+$/i.test(text.normalize('NFKC'));
+export const isLatin = (text: string): boolean => /^[a-zāâīîūûēêōô\s'’-]+$/i.test(text.normalize('NFKC'));
+
+/** What stands around the gaps. */
+export const piecesOf = (typed: string): string[] => withGaps(foldJapanese(typed)).split(GAP);
 
 /** A key may come more than once. */
 export function keysOf(entry: CompiledEntry): Key[] {
@@ -67,7 +95,12 @@ export function keysOf(entry: CompiledEntry): Key[] {
       for (const text of texts) if (text !== '') keys.push({ language, text, kind: rank, part: index });
     };
 
-    const written = foldJapanese(entry.headword);
+    const addPattern = (text: string): void => {
+      if (text.includes(GAP)) add('pattern', 'written', [text]);
+    };
+
+    const written = withGaps(foldJapanese(entry.headword));
+    addPattern(written);
     const inChinese = toSimplified(written);
     const kana = foldJapanese(part.kana);
     add('jp', 'written', [written]);
@@ -90,10 +123,11 @@ export function keysOf(entry: CompiledEntry): Key[] {
       add('jp', 'inflected', [misheard, foldRomaji(kanaToRomaji(misheard))]);
     }
     for (const spelling of index === 0 ? (entry.spellings ?? []) : []) {
-      add('jp', 'inflected', [
-        foldJapanese(spelling),
-        ...(isKana(spelling) ? [foldRomaji(kanaToRomaji(spelling))] : []),
-      ]);
+      const text = withGaps(foldJapanese(spelling));
+      add('jp', 'inflected', [text, ...(isKana(spelling) ? [foldRomaji(kanaToRomaji(spelling))] : [])]);
+      addPattern(text);
+      // スーパーマーケット is another name of スーパー.
+      if (isKatakana(spelling)) add('sound', 'kana', [soundOf(spelling)]);
     }
     add('jp', 'inside', [...endingsOf(written), ...endingsOf(inChinese), ...endingsOf(kana)]);
     add('jp', 'inside', endingsOf(kana).filter(beginsWithSyllable).map(kanaToRomaji).map(foldRomaji));
@@ -106,6 +140,7 @@ export function keysOf(entry: CompiledEntry): Key[] {
         const usual = isFirstSense ? closenessOf(meaning, at) : 'laterSense';
         const closeness = isSame ? (isFirstSense ? 'sameWriting' : 'sameWritingLater') : usual;
         add('zh', kindOfMeaning(closeness, entry), [text]);
+        addPattern(text);
         add('zh', 'inside', [...endingsOf(text), ...remarks.flatMap((remark) => [remark, ...endingsOf(remark)])]);
       });
     }
@@ -148,9 +183,14 @@ const meaningsIn = (sense: CompiledSense): Meaning[] =>
   foldJapanese(toSimplified(sense.zh_gloss))
     .split(/[;,、/](?![^(]*\))/)
     .map((meaning) => {
-      const text = meaning.replace(/\([^()]*\)/g, '').replace(/^[.\s]+|[.\s]+$/g, '');
-      const remarks = [...meaning.matchAll(/\(([^()]*)\)/g)].map(([, remark = '']) => remark);
-      return { text, remarks, isLimited: text !== meaning.trim(), isNarrower: /^\s*\(/.test(meaning) };
+      const text = meaning.replace(/\([^()]*\)/g, '').replace(/^[.\s~〜]+|[.\s~〜]+$/g, '');
+      const remarks = [...meaning.matchAll(/\(([^()]*)\)/g)].map(([, remark = '']) => withGaps(remark));
+      return {
+        text: withGaps(text),
+        remarks,
+        isLimited: text !== meaning.trim(),
+        isNarrower: /^\s*\(/.test(meaning),
+      };
     });
 
 /** How far a meaning is from being the Chinese for the word, in levels of familiarity. */

@@ -1,5 +1,6 @@
 import japaneseForms from 'opencc-js/dict/JPShinjitaiCharacters';
 import traditionalForms from 'opencc-js/dict/TSCharacters';
+import taiwanWords from 'opencc-js/dict/TWPhrasesRev';
 
 /** "万 萬|与 與": each character with what it becomes. */
 const tableOf = (pairs: string): Map<string, string> =>
@@ -20,3 +21,10 @@ function simplify(character: string): string {
 
 /** 電車 and 电车 both become 电车: learners type a word as they would write it in Chinese. */
 export const toSimplified = (text: string): string => text.replace(/[一-鿿]/g, simplify);
+
+const fromTaiwan = new Map([...tableOf(taiwanWords)].map(([word, usual]) => [toSimplified(word), toSimplified(usual)]));
+const anyFromTaiwan = new RegExp([...fromTaiwan.keys()].sort((one, other) => other.length - one.length).join('|'), 'g');
+
+/** 滑鼠, as Taiwan calls a mouse, becomes 鼠标. Takes simplified characters. */
+export const toMainlandWords = (text: string): string =>
+  text.replace(anyFromTaiwan, (word) => fromTaiwan.get(word) ?? word);

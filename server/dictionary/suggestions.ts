@@ -3,7 +3,7 @@ import type { DictionaryHitRecord, ProposedPart, QueryType, SuggestedWord } from
 import { formsOf } from '../../contract/japanese/inflection';
 import { foldJapanese, hasKanji, isKana, isKatakana } from '../../contract/japanese/kana';
 import type { Dictionary } from './dictionary';
-import { keyKinds, keysOf, typedTexts, withoutLongVowels, type Key } from './keys';
+import { isLatin, keyKinds, keysOf, piecesOf, typedTexts, withoutLongVowels, withoutMarks, type Key } from './keys';
 import { toSimplified } from './simplified';
 import { soundOf } from './sound';
 import { spellingDistance } from './spelling';
@@ -17,8 +17,19 @@ const MAX_COMPARED = 200;
 /** In Latin letters the end of almost any text looks like a word. */
 const WRITTEN = /^[ぁ-ヺー一-鿿々]+$/;
 
+/** What a Chinese phrase says of a word in it: 睡 is what 早点睡 and 睡不着 are about. */
+const CHINESE_HELPER =
+  '(?:早点|快点|慢慢|好好|一[点下些起]|有[点些]|正在|已经|可以|不[下着起到见完动]|[我你您他她它们咱的得了着过吗呢吧啊呀啦嘛是在就也都又还再很太真最多少想要会能请别没不让帮给把连越一])';
+const hasChineseHelper = new RegExp(CHINESE_HELPER);
+const areChineseHelpers = new RegExp(`^${CHINESE_HELPER}+$`);
+
 /** Another kanji is another word, not a slip of the finger. */
 const kanjiOf = (text: string): string => toSimplified([...text].filter(hasKanji).join(''));
+
+/** So few letters off, and less if only a letter was doubled or not: kipu is rather 切符 than 着る. */
+const slipsBetween = (typed: string, word: string): number =>
+  spellingDistance(typed, word) - (undoubled(typed) === undoubled(word) ? 0.5 : 0);
+const undoubled = (text: string): string => text.replace(/(.)\1+/g, '$1');
 
 /** Of this length on, one more sound of it may be wrong. */
 const LONG_LOANWORD = 6;
@@ -38,7 +49,7 @@ export class Suggestions {
   }
 
   for(typed: string, languages: QueryType[]): SuggestedWord[] {
-    const text = typed.trim();
+    const text = withoutMarks(typed);
     if (text === '' || text.length > MAX_LENGTH) return [];
     const proposals = this.#proposals(text, languages);
     const alike = languages.includes('jp') ? this.#soundingAlike(text) : [];
@@ -49,8 +60,13 @@ export class Suggestions {
   #meant(text: string, languages: QueryType[]): DictionaryHitRecord[] {
     // Who is still typing, or has found something, meant what was typed.
     if (this.dictionary.lookUp(languages, text, { limit: 1, offset: 0 }).total > 0) return [];
-    const meant = !languages.includes('jp') ? [] : isKatakana(text) ? this.#misheard(text) : this.#misspelt(text);
-    return meant.length > 0 ? meant : languages.flatMap((language) => this.#parts(text, language));
+    const isPattern = piecesOf(text).length > 1 && !isLatin(text);
+    if (languages.includes('jp') && !isPattern) {
+      const meant = isKatakana(text) ? this.#misheard(text) : this.#misspelt(text);
+      if (meant.length > 0) return meant;
+    }
+    const patterns = this.dictionary.patternsIn(text);
+    return [...patterns, ...this.#parts(text, languages)];
   }
 
   /** てんしゃ → 電車, though 自転車 has it within. Those that are spelt most like it. */
@@ -87,7 +103,7 @@ export class Suggestions {
       ].filter((spelling) => kanjiOf(spelling) === kanjiOf(folded));
     return pieces
       .flatMap((piece) => this.dictionary.lookUp(['jp'], piece, { limit: MAX_COMPARED, offset: 0 }).list)
-      .map((word) => ({ word, distance: Math.min(...spellings(word).map((one) => spellingDistance(folded, one))) }))
+      .map((word) => ({ word, distance: Math.min(...spellings(word).map((one) => slipsBetween(folded, one))) }))
       .filter((candidate) => candidate.distance <= allowed)
       .sort((one, other) => one.distance - other.distance)
       .map(({ word }) => word);
@@ -103,31 +119,47 @@ export class Suggestions {
       .filter(({ kana }) => isKatakana(kana) && spellingDistance(soundOf(kana), sound) <= allowed);
   }
 
+  /** もし～たら → もし, たら: who sets words apart means each. */
+  #piece(piece: string, languages: QueryType[]): DictionaryHitRecord[] {
+    const word = WRITTEN.test(piece) && this.#word(piece, languages);
+    return word ? [word] : this.#parts(piece, languages);
+  }
+
   /** 日本語学校 → 日本語, 学校. Read from the end, where the word stands that a compound is a kind of. */
-  #parts(text: string, language: QueryType): DictionaryHitRecord[] {
+  #parts(text: string, languages: QueryType[]): DictionaryHitRecord[] {
+    const pieces = piecesOf(text);
+    if (pieces.length > 1) return pieces.flatMap((piece) => this.#piece(piece, languages));
     const letters = [...text];
-    const isJapanese = language === 'jp' && /[ぁ-ヺ]/.test(text);
+    const isJapanese = /[ぁ-ヺ]/.test(text);
+    const asked = isJapanese ? languages.filter((language) => language === 'jp') : languages;
+    const isPhrase = asked.includes('zh') && hasChineseHelper.test(toSimplified(text));
     const wordAt = (start: number, end: number): DictionaryHitRecord | undefined => {
       const piece = letters.slice(start, end).join('');
       // One Chinese character or two kana are a word almost anywhere.
-      const shortest = hasKanji(piece) ? (isJapanese ? 1 : 2) : 3;
+      const shortest = hasKanji(piece) ? (isJapanese || isPhrase ? 1 : 2) : 3;
       if (end - start < shortest || !WRITTEN.test(piece)) return undefined;
-      const word = this.dictionary.exactly(language, piece);
+      const word = this.#word(piece, asked);
       return word && isKatakana(piece) && !isKatakana(word.kana) ? undefined : word;
     };
     const found: DictionaryHitRecord[] = [];
     let length = 0;
     for (let end = letters.length; end > 0; end--) {
       for (let start = 0; start < end; start++) {
-        const word = wordAt(start, end);
-        if (!word) continue;
-        found.unshift(word);
+        const isHelper = isPhrase && areChineseHelpers.test(toSimplified(letters.slice(start, end).join('')));
+        const word = isHelper ? undefined : wordAt(start, end);
+        if (word) found.unshift(word);
+        if (!word && !isHelper) continue;
         length += end - start;
         end = start + 1;
       }
     }
     // アカウント has nothing to do with カウント.
     return isKatakana(text) && length < letters.length ? [] : found;
+  }
+
+  #word(piece: string, languages: QueryType[]): DictionaryHitRecord | undefined {
+    const { list, has_exact_match: isExact } = this.dictionary.lookUp(languages, piece, { limit: 1, offset: 0 });
+    return isExact ? list[0] : undefined;
   }
 }
 
