@@ -194,3 +194,5 @@ export function foldRomaji(text: string): string {
   if (!anySpelling.test(plain)) return plain;
   return spellings.reduce((folded, [spelling, usual]) => folded.replace(spelling, usual), plain);
 }
+
+export const isRomaji = (text: string): boolean => /^[a-zāâīîūûēêōô\s'’-]+$/i.test(text.normalize('NFKC'));

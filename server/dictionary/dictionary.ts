@@ -3,6 +3,7 @@ import type { CompiledEntry } from '../../contract/content';
 import type { DictionaryHitRecord, LookupAnswer, QueryType } from '../../contract/dictionary';
 import { deinflect } from '../../contract/japanese/inflection';
 import { foldJapanese, hasKanji, isKana, isKatakana } from '../../contract/japanese/kana';
+import { foldRomaji, isRomaji } from '../../contract/japanese/romaji';
 import { inBulk, type Db } from '../database/database';
 import type { Slice } from '../http/paging';
 import { familiarityOf } from './familiarity';
@@ -214,12 +215,10 @@ export class Dictionary {
    */
   #withHeard(typed: string, found: Matches): Matches {
     // Of a crowd only the first ones are at hand.
-    if (found.total > READY_RESULTS || !isKana(typed) || typed.length < 2) return found;
+    if (found.total > READY_RESULTS || typed.length < 2 || !(isKana(typed) || isRomaji(typed))) return found;
     const heard = this.#heardInstead(typed, found);
     if (heard.length === 0) return found;
-    const text = foldJapanese(typed);
-    const begins = (spot: number): boolean => foldJapanese(this.#hit(spot).kana).startsWith(text);
-    const place = found.exact || Math.max(1, found.spots.findLastIndex(begins) + 1);
+    const place = found.exact || Math.max(1, found.spots.findLastIndex((spot) => this.#begins(spot, typed)) + 1);
     const entries = new Set(heard.map(entryAt));
     const others = (spots: Uint32Array): Uint32Array => spots.filter((spot) => !entries.has(entryAt(spot)));
     const spots = [...found.spots.subarray(0, place), ...heard, ...others(found.spots.subarray(place))];
@@ -228,15 +227,31 @@ export class Dictionary {
 
   /** Only one slip lies between them and what was typed. */
   #heardInstead(typed: string, { spots, exact }: Matches): number[] {
-    const [text, spelled] = [foldJapanese(typed), spelledAsHeard(typed)];
-    // Spots are in the order of familiarity.
-    const least = exact > 0 ? this.#familiarityAt(Math.min(...spots.subarray(0, exact))) + MUCH_BETTER_KNOWN : 0;
-    return this.#spotsHeardAs.all(soundOf(typed)).filter((spot) => {
-      const { kana, jlpt_level: level } = this.#hit(spot);
-      const isOther = !foldJapanese(kana).startsWith(text) && (isKatakana(kana) || !isKatakana(typed));
-      if (!isOther || spellingDistance(spelledAsHeard(kana), spelled) > 1) return false;
-      return exact > 0 ? this.#familiarityAt(spot) >= least : level >= BEGINNERS_LEVEL;
-    });
+    const isLoanword = isKatakana(typed);
+    const fits = (spot: number): boolean => !isLoanword || isKatakana(this.#hit(spot).kana);
+    const whole = spots.subarray(0, exact).filter(fits);
+    // Spots are in the order of familiarity. In romaji long vowels are left out as often as not.
+    const ahead = isRomaji(typed) ? 0 : MUCH_BETTER_KNOWN;
+    const least = whole.length > 0 ? this.#familiarityAt(Math.min(...whole)) + ahead : 0;
+    const slips = (spot: number): number => {
+      const { kana, romaji } = this.#hit(spot);
+      return spellingDistance(spelledAsHeard(isRomaji(typed) ? romaji : kana), spelledAsHeard(typed));
+    };
+    return this.#spotsHeardAs
+      .all(soundOf(typed))
+      .filter((spot) => fits(spot) && !this.#begins(spot, typed) && slips(spot) <= 1)
+      .filter((spot) =>
+        exact > 0 ? this.#familiarityAt(spot) >= least : this.#hit(spot).jlpt_level >= BEGINNERS_LEVEL,
+      )
+      .sort((one, other) => slips(one) - slips(other));
+  }
+
+  /** Whether the word is read as typed, or goes on so. */
+  #begins(spot: number, typed: string): boolean {
+    const { kana, romaji } = this.#hit(spot);
+    return isRomaji(typed)
+      ? foldRomaji(romaji).startsWith(foldRomaji(typed))
+      : foldJapanese(kana).startsWith(foldJapanese(typed));
   }
 
   #familiarityAt = (spot: number): number => familiarityOf(this.entry(this.#hit(spot).id)!);
@@ -311,7 +326,7 @@ export class Dictionary {
 
 /** しなきゃ comes from しない, and that from する, not from 市内【しない】: a noun keeps its own ending, and なければ, ないと or て never follow it. */
 export const canBecome = (text: string, word: string, { pos }: DictionaryHitRecord): boolean =>
-  /动词|形容词/.test(pos) ||
+  /动词|形容词|惯用语/.test(pos) ||
   word.endsWith('する') ||
   (text.startsWith(word) && !/^[とて]/.test(text.slice(word.length)));
 

@@ -2,7 +2,7 @@ import { type CompiledEntry, type CompiledPart, type CompiledSense, UNREVIEWED }
 import type { QueryType } from '../../contract/dictionary';
 import { formsOf } from '../../contract/japanese/inflection';
 import { foldJapanese, isKana, isKatakana } from '../../contract/japanese/kana';
-import { foldRomaji, kanaToRomaji } from '../../contract/japanese/romaji';
+import { foldRomaji, isRomaji, kanaToRomaji } from '../../contract/japanese/romaji';
 import { familiarityOf, MOST_FAMILIAR } from './familiarity';
 import { soundOf } from './sound';
 import { toMainlandWords, toSimplified } from './simplified';
@@ -41,7 +41,7 @@ export interface Key {
 export function typedTexts(language: QueryType, typed: string): string[] {
   const bare = withoutMarks(typed);
   if (bare === '') return [];
-  if (language === 'jp' && isLatin(bare)) {
+  if (language === 'jp' && isRomaji(bare)) {
     const romaji = foldRomaji(bare);
     // benkyoushimasu is a key of its own, benkyoshimasu is not.
     return [romaji, romaji.replace(FORM_OF_SURU, '')];
@@ -81,8 +81,6 @@ const SAID_WITH_IT = /^(?:好|很|太|真|超|别|请|想|去)(?!不|[了啊吧]
 
 const FORM_OF_SURU = /(suru|shi(masu|mashita|masen|mashou|te|ta|nai|tai))$/;
 
-export const isLatin = (text: string): boolean => /^[a-zāâīîūûēêōô\s'’-]+$/i.test(text.normalize('NFKC'));
-
 /** What stands around the gaps. */
 export const piecesOf = (typed: string): string[] => withGaps(foldJapanese(typed)).split(GAP);
 
@@ -106,7 +104,7 @@ export function keysOf(entry: CompiledEntry): Key[] {
     add('jp', 'written', [written]);
     if (inChinese !== written) add('jp', 'writtenInChinese', [inChinese]);
     add('jp', 'kana', [kana]);
-    add('sound', 'kana', [soundOf(kana)]);
+    add('sound', 'kana', [soundOf(part.kana), soundOf(part.romaji)]);
     // Those who type kana on such a keyboard write konnichiha.
     add('jp', 'romaji', [foldRomaji(part.romaji), foldRomaji(kanaToRomaji(part.kana))]);
     add('jp', 'romajiWithoutLongVowels', [withoutLongVowels(part)]);

@@ -1,11 +1,12 @@
 import type { CompiledEntry, CompiledPart } from '../../contract/content';
 import type { DictionaryHitRecord, ProposedPart, QueryType, SuggestedWord } from '../../contract/dictionary';
 import { formsOf } from '../../contract/japanese/inflection';
-import { foldJapanese, hasKanji, isKana, isKatakana } from '../../contract/japanese/kana';
+import { hasKanji, isKana, isKatakana } from '../../contract/japanese/kana';
+import { isRomaji } from '../../contract/japanese/romaji';
 import type { Dictionary } from './dictionary';
-import { isLatin, keyKinds, keysOf, piecesOf, typedTexts, withoutLongVowels, withoutMarks, type Key } from './keys';
+import { keyKinds, keysOf, piecesOf, typedTexts, withoutLongVowels, withoutMarks, type Key } from './keys';
 import { toSimplified } from './simplified';
-import { soundOf } from './sound';
+import { soundOf, spelledAsHeard } from './sound';
 import { spellingDistance } from './spelling';
 
 const MAX_SUGGESTIONS = 10;
@@ -26,13 +27,8 @@ const areChineseHelpers = new RegExp(`^${CHINESE_HELPER}+$`);
 /** Another kanji is another word, not a slip of the finger. */
 const kanjiOf = (text: string): string => toSimplified([...text].filter(hasKanji).join(''));
 
-/** So few letters off, and less if only a letter was doubled or not: kipu is rather 切符 than 着る. */
-const slipsBetween = (typed: string, word: string): number =>
-  spellingDistance(typed, word) - (undoubled(typed) === undoubled(word) ? 0.5 : 0);
-const undoubled = (text: string): string => text.replace(/(.)\1+/g, '$1');
-
 /** Of this length on, one more sound of it may be wrong. */
-const LONG_LOANWORD = 6;
+const LONG_LOANWORD = 5;
 
 /** For texts that are no entry: words that the learner may have meant, and new words that the dictionary doesn't have yet. */
 export class Suggestions {
@@ -60,7 +56,7 @@ export class Suggestions {
   #meant(text: string, languages: QueryType[]): DictionaryHitRecord[] {
     // Who is still typing, or has found something, meant what was typed.
     if (this.dictionary.lookUp(languages, text, { limit: 1, offset: 0 }).total > 0) return [];
-    const isPattern = piecesOf(text).length > 1 && !isLatin(text);
+    const isPattern = piecesOf(text).length > 1 && !isRomaji(text);
     if (languages.includes('jp') && !isPattern) {
       const meant = isKatakana(text) ? this.#misheard(text) : this.#misspelt(text);
       if (meant.length > 0) return meant;
@@ -71,12 +67,16 @@ export class Suggestions {
 
   /** てんしゃ → 電車, though 自転車 has it within. Those that are spelt most like it. */
   #soundingAlike(text: string): DictionaryHitRecord[] {
-    if (!isKana(text) || text.length < 2 || this.dictionary.isBeginning(text)) return [];
-    const folded = foldJapanese(text);
+    const isLatin = isRomaji(text);
+    if (!(isLatin || isKana(text)) || text.length < 2 || this.dictionary.isBeginning(text)) return [];
+    const spelled = spelledAsHeard(text);
     const words = this.dictionary
       .soundingLike(text)
       .filter(({ kana }) => !isKatakana(text) || isKatakana(kana))
-      .map((word) => ({ word, distance: spellingDistance(folded, foldJapanese(word.kana)) }));
+      .map((word) => ({
+        word,
+        distance: spellingDistance(spelled, spelledAsHeard(isLatin ? word.romaji : word.kana)),
+      }));
     const least = Math.min(...words.map(({ distance }) => distance));
     return words.filter(({ distance }) => distance === least).map(({ word }) => word);
   }
@@ -103,7 +103,7 @@ export class Suggestions {
       ].filter((spelling) => kanjiOf(spelling) === kanjiOf(folded));
     return pieces
       .flatMap((piece) => this.dictionary.lookUp(['jp'], piece, { limit: MAX_COMPARED, offset: 0 }).list)
-      .map((word) => ({ word, distance: Math.min(...spellings(word).map((one) => slipsBetween(folded, one))) }))
+      .map((word) => ({ word, distance: Math.min(...spellings(word).map((one) => spellingDistance(folded, one))) }))
       .filter((candidate) => candidate.distance <= allowed)
       .sort((one, other) => one.distance - other.distance)
       .map(({ word }) => word);
@@ -116,7 +116,8 @@ export class Suggestions {
     const allowed = sound.length < LONG_LOANWORD ? 0 : 1;
     return [text.slice(0, half), text.slice(half)]
       .flatMap((piece) => this.dictionary.lookUp(['jp'], piece, { limit: MAX_COMPARED, offset: 0 }).list)
-      .filter(({ kana }) => isKatakana(kana) && spellingDistance(soundOf(kana), sound) <= allowed);
+      .filter(({ kana }) => isKatakana(kana) && soundOf(kana)[0] === sound[0])
+      .filter(({ kana }) => spellingDistance(soundOf(kana), sound) <= allowed);
   }
 
   /** もし～たら → もし, たら: who sets words apart means each. */
