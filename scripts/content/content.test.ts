@@ -98,9 +98,9 @@ describe('an example', () => {
   });
 
   it('takes hand-written readings and marks', () => {
-    const result = compile(`${tea}- *お茶*を{食|く}べます | …`);
+    const result = compile(`${tea}- *お茶*を{食|く}べ*ます* | …`);
     expect(draw(example(result, 'お茶')?.furigana_segments)).toBe(
-      '【お→お茶】 【茶(ちゃ)→お茶】 を 食(く)→食べる べます→食べる',
+      '【お→お茶】 【茶(ちゃ)→お茶】 を 食(く)→食べる べ→食べる 【ます→食べる】',
     );
   });
 

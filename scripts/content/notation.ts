@@ -49,7 +49,7 @@ type TipKind = (typeof tipKinds)[number];
 export interface MarkedText {
   text: string;
   readings: { start: number; end: number; kana: string }[];
-  key: { start: number; end: number } | null;
+  keys: { start: number; end: number }[];
 }
 
 export interface SourceExample extends MarkedText {
@@ -277,7 +277,7 @@ export function splitTranslation(text: string): [string, string] {
 }
 
 export function readMarks(marked: string): MarkedText {
-  const result: MarkedText = { text: '', readings: [], key: null };
+  const result: MarkedText = { text: '', readings: [], keys: [] };
   const pattern = /\{([^{}|]+)\|([^{}|]+)\}|\*/g;
   let from = 0;
   let keyStart = -1;
@@ -292,7 +292,7 @@ export function readMarks(marked: string): MarkedText {
     } else if (keyStart === -1) {
       keyStart = position;
     } else {
-      result.key = { start: keyStart, end: position };
+      result.keys.push({ start: keyStart, end: position });
       keyStart = -1;
     }
   }

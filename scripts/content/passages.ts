@@ -29,7 +29,7 @@ interface Coverage {
 
 /** How much of some sentences a learner can look up. */
 export function measureCoverage(sentences: string[], analyse: Analyse, lexicon: Lexicon): Coverage {
-  const read = sentences.map((text) => readWords({ text, readings: [], key: null }, analyse(text), lexicon));
+  const read = sentences.map((text) => readWords({ text, readings: [], keys: [] }, analyse(text), lexicon));
   const words = read
     .filter((sentence) => typeof sentence !== 'string')
     .flat()

@@ -64,7 +64,8 @@ export function readSentence(
 ): ReadSentence | string {
   const words = readWords(marked, tokens, lexicon, own);
   if (typeof words === 'string') return words;
-  const key = marked.key ?? (own === null ? null : findKey(marked.text, words, own));
+  const found = marked.keys.length > 0 || own === null ? null : findKey(marked.text, words, own);
+  const keys = found ? [found] : marked.keys;
   const result: ReadSentence = {
     segments: [],
     kana: words.map((word) => word.kana).join(''),
@@ -73,11 +74,11 @@ export function readSentence(
     entries: [],
     unknown: [],
     doubtful: [],
-    hasKey: key !== null,
+    hasKey: keys.length > 0,
   };
   for (const word of words) {
     // 降りました may come from 降る or 降りる: the word that the example is for decides.
-    const isKey = key !== null && key.start <= word.start && word.start + word.text.length <= key.end;
+    const isKey = keys.some((key) => key.start <= word.start && word.start + word.text.length <= key.end);
     const entry = isKey && own !== null ? own : word.entry;
     if (entry !== null) {
       result.entries.push(entry);
@@ -87,7 +88,7 @@ export function readSentence(
     }
     const alone = needsLemma(word.text) ? word.lemma : undefined;
     const lemma = entry ? lexicon.lookUpText(entry) : alone;
-    appendSegments(result.segments, word, lemma, key);
+    appendSegments(result.segments, word, lemma, keys);
   }
   return result;
 }

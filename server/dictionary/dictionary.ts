@@ -94,7 +94,10 @@ export class Dictionary {
   patternsIn(typed: string): DictionaryHitRecord[] {
     const text = foldJapanese(typed);
     const texts = [text, toSimplified(text), ...deinflect(text)];
-    const found = this.#patterns.all().filter(({ text: pattern }) => texts.some((one) => fillingOf(pattern).test(one)));
+    const found = this.#patterns.all().filter(({ text: pattern }) => {
+      const filling = fillingOf(pattern);
+      return texts.some((one) => filling.test(one));
+    });
     return found.map(({ spot }) => this.#hit(spot));
   }
 

@@ -7,15 +7,10 @@ export interface Span {
   end: number;
 }
 
-export function appendSegments(
-  segments: FuriganaSegment[],
-  word: Word,
-  lemma: string | undefined,
-  key: Span | null,
-): void {
+export function appendSegments(segments: FuriganaSegment[], word: Word, lemma: string | undefined, keys: Span[]): void {
   let start = word.start;
   for (const piece of splitRuby(word.text, word.kana)) {
-    for (const part of cutAtKey(piece, start, key)) {
+    for (const part of cutAtKeys(piece, start, keys)) {
       const previous = segments.at(-1);
       if (
         previous !== undefined &&
@@ -34,18 +29,18 @@ export function appendSegments(
 }
 
 /** Only kana can be cut; a piece with ruby is marked as a whole. */
-function cutAtKey(piece: FuriganaSegment, start: number, key: Span | null): FuriganaSegment[] {
-  const end = start + piece.base.length;
-  if (key === null || key.end <= start || key.start >= end) return [piece];
+function cutAtKeys(piece: FuriganaSegment, start: number, keys: Span[]): FuriganaSegment[] {
+  const letters = piece.base.split('');
+  const marks = letters.map((_, at) => keys.some((key) => key.start <= start + at && start + at < key.end));
+  if (!marks.includes(true)) return [piece];
   if (piece.ruby !== undefined) return [{ ...piece, key: 1 }];
-  const from = Math.max(key.start, start) - start;
-  const to = Math.min(key.end, end) - start;
-  const parts: FuriganaSegment[] = [
-    { base: piece.base.slice(0, from) },
-    { base: piece.base.slice(from, to), key: 1 },
-    { base: piece.base.slice(to) },
-  ];
-  return parts.filter((part) => part.base !== '');
+  const parts: FuriganaSegment[] = [];
+  letters.forEach((letter, at) => {
+    const last = parts.at(-1);
+    if (last && marks[at] === marks[at - 1]) last.base += letter;
+    else parts.push(marks[at] ? { base: letter, key: 1 } : { base: letter });
+  });
+  return parts;
 }
 
 /** Lays the reading over the kanji alone: 食べます, たべます → 食(た) べます. */
