@@ -39,7 +39,7 @@ export interface Key {
 
 /** The forms in which a typed text is looked up, one after the other until one of them leads somewhere. */
 export function typedTexts(language: QueryType, typed: string): string[] {
-  const bare = withoutMarks(typed);
+  const bare = withoutMarks(typed.replace(PLACEHOLDER, GAP));
   if (bare === '') return [];
   if (language === 'jp' && isRomaji(bare)) {
     const romaji = foldRomaji(bare);
@@ -53,6 +53,8 @@ export function typedTexts(language: QueryType, typed: string): string[] {
     text.replace(/^(.+)〜\1$/, '$1'),
     // 勉強(する), 経済（けいざい）.
     withoutMarks(text.replace(/(?<=.)[([【「].*/, '')),
+    // （～に）対して.
+    text.replace(/[()]/g, ''),
     // 日本 語. But や～や is not やや.
     ...(/^[^~〜…～]+$/.test(bare) ? [text.replaceAll(GAP, '')] : []),
   ];
@@ -69,6 +71,9 @@ export const withoutMarks = (typed: string): string => typed.replace(/^[\p{P}\p{
 
 /** Where a pattern leaves words out: ば～ほど, お…になる, 越……越……. */
 export const GAP = '〜';
+
+/** Grammar books write Nのために and おVになる. */
+const PLACEHOLDER = /(?<![A-Za-z])[NVA]\d?(?=[ぁ-ゖ〜～])/g;
 
 /** Of a folded text. The space that Chinese printers set beside Latin letters, as in U 盘, is none. */
 const withGaps = (text: string): string =>

@@ -17,6 +17,9 @@ const usualSounds: Record<string, string> = {
   ふぉ: 'ほ',
   てぃ: 'ち',
   でぃ: 'じ',
+  うぃ: 'うい',
+  うぇ: 'うえ',
+  うぉ: 'うお',
 };
 const smallVowels: Record<string, string> = { フア: 'ファ', フイ: 'フィ', フエ: 'フェ', フオ: 'フォ' };
 
@@ -25,7 +28,7 @@ export const spelledAsHeard = (word: string): string =>
   isRomaji(word)
     ? foldRomaji(word)
     : foldJapanese(word.replace(/フ[アイエオ]/g, (sound) => smallVowels[sound] ?? sound))
-        .replace(/[ゔふてで][ぁぃぇぉ]|ゔ/g, (sound) => usualSounds[sound] ?? sound)
+        .replace(/[ゔふてでう][ぁぃぇぉ]|ゔ/g, (sound) => usualSounds[sound] ?? sound)
         .replace(/づ/g, 'ず')
         .replace(/ぢ/g, 'じ');
 

@@ -20,7 +20,7 @@ const WRITTEN = /^[ぁ-ヺー一-鿿々]+$/;
 
 /** What a Chinese phrase says of a word in it: 睡 is what 早点睡 and 睡不着 are about. */
 const CHINESE_HELPER =
-  '(?:早点|快点|慢慢|好好|一[点下些起]|有[点些]|正在|已经|可以|不[下着起到见完动]|[我你您他她它们咱的得了着过吗呢吧啊呀啦嘛是在就也都又还再很太真最多少想要会能请别没不让帮给把连越一])';
+  '(?:早点|快点|慢点|慢慢|好好|一[点下些起]|有[点些]|正在|已经|可以|不[上下着起到见完动]|[我你您他她它们咱的得了着过吗呢吧啊呀啦嘛是在就也都又还再很太真最多少想要会能请别没不让帮给把连越一])';
 const hasChineseHelper = new RegExp(CHINESE_HELPER);
 const areChineseHelpers = new RegExp(`^${CHINESE_HELPER}+$`);
 
