@@ -94,7 +94,9 @@ export class Dictionary {
   patternsIn(typed: string): DictionaryHitRecord[] {
     const text = foldJapanese(typed);
     const texts = [text, toSimplified(text), ...deinflect(text)];
+    const all = texts.join('\n');
     const found = this.#patterns.all().filter(({ text: pattern }) => {
+      if (!pattern.split(GAP).every((piece) => all.includes(piece))) return false;
       const filling = fillingOf(pattern);
       return texts.some((one) => filling.test(one));
     });
@@ -146,6 +148,16 @@ export class Dictionary {
   exactly(language: QueryType, typed: string): DictionaryHitRecord | undefined {
     const { exact, spots } = this.#find(language, typed, 1);
     return exact > 0 ? this.#hit(spots[0]!) : undefined;
+  }
+
+  /** The entry that stands for a text in the language that it rather is. */
+  meantBy(languages: QueryType[], typed: string): DictionaryHitRecord | undefined {
+    const isChinese = languages.includes('jp') && this.#isRatherChinese(typed);
+    for (const language of isChinese ? languages.toReversed() : languages) {
+      const word = this.exactly(language, typed);
+      if (word) return word;
+    }
+    return undefined;
   }
 
   /** One of several entries that are written alike. */

@@ -122,7 +122,7 @@ export class Suggestions {
 
   /** もし～たら → もし, たら: who sets words apart means each. */
   #piece(piece: string, languages: QueryType[]): DictionaryHitRecord[] {
-    const word = WRITTEN.test(piece) && this.#word(piece, languages);
+    const word = WRITTEN.test(piece) && this.dictionary.meantBy(languages, piece);
     return word ? [word] : this.#parts(piece, languages);
   }
 
@@ -139,7 +139,7 @@ export class Suggestions {
       // One Chinese character or two kana are a word almost anywhere.
       const shortest = hasKanji(piece) ? (isJapanese || isPhrase ? 1 : 2) : 3;
       if (end - start < shortest || !WRITTEN.test(piece)) return undefined;
-      const word = this.#word(piece, asked);
+      const word = this.dictionary.meantBy(asked, piece);
       return word && isKatakana(piece) && !isKatakana(word.kana) ? undefined : word;
     };
     const found: DictionaryHitRecord[] = [];
@@ -156,11 +156,6 @@ export class Suggestions {
     }
     // アカウント has nothing to do with カウント.
     return isKatakana(text) && length < letters.length ? [] : found;
-  }
-
-  #word(piece: string, languages: QueryType[]): DictionaryHitRecord | undefined {
-    const { list, has_exact_match: isExact } = this.dictionary.lookUp(languages, piece, { limit: 1, offset: 0 });
-    return isExact ? list[0] : undefined;
   }
 }
 
