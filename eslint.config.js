@@ -89,6 +89,12 @@ export default tseslint.config(
   {
     files: ['app/**/*.{ts,vue}'],
     ignores: ['app/main.ts', 'app/testing/**', '**/*.test.ts'],
-    rules: { 'no-restricted-globals': ['error', ...browserOnly] },
+    rules: {
+      'no-restricted-globals': ['error', ...browserOnly],
+      'no-restricted-properties': [
+        'error',
+        { property: 'toLocaleString', message: 'Its first call takes longer than drawing a page: use `grouped`.' },
+      ],
+    },
   },
 );

@@ -8,6 +8,9 @@ export const tabPictures: readonly string[] = [
   '/static/tabbar/edit_active.png',
   '/static/icons/newspaper_gray.png',
   '/static/icons/newspaper_green.png',
+  // 查词, once a word is typed
+  '/static/icons/search_green.png',
+  '/static/icons/xmark_gray.png',
   // 刷词
   '/static/icons/star.png',
   '/static/icons/book-open.png',
@@ -46,6 +49,7 @@ export const tabPictures: readonly string[] = [
   '/static/shop/ic-coin.png',
   '/static/shop/ic-wode.png',
   '/static/frontend7-icons/customer-service.png',
+  '/static/learn/guide-bird.png',
   '/static/hero/shop-hero-banner.png',
   '/static/shop/cat-hot.png',
   '/static/shop/cat-book.png',

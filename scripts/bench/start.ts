@@ -52,13 +52,13 @@ async function measureFirstPages(page: Page, address: string): Promise<void> {
   row('later taps, median', median(times.slice(1)), 'ms');
 }
 
-/** From the click, as the browser dates it, to the first frame that shows more of what `awaited` selects. */
+/** From the tap, as the browser dates it, to the first frame that shows more of what `awaited` selects. */
 export async function timeToDrawn(page: Page, name: string, awaited = '[data-route]'): Promise<number> {
   const drawn = page.evaluate(
     (selector) =>
       new Promise<number>((resolve) => {
         let tappedAt = 0;
-        addEventListener('click', (event) => (tappedAt = event.timeStamp), { capture: true, once: true });
+        addEventListener('pointerup', (event) => (tappedAt = event.timeStamp), { capture: true, once: true });
         let fewest = document.querySelectorAll(selector).length;
         const observer = new MutationObserver(() => {
           // A page may take away what it showed before it draws it anew.

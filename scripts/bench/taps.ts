@@ -20,16 +20,16 @@ export async function benchTaps(walk: Walk): Promise<void> {
   install.house.workbooks.join(learner.id, catalogueBook(install.house, 'n5'));
   await learner.post('/study_setting/save', { guide_practice_goal: 1, guide_practice_mode: 1 });
   // As on the second day: the app lies on the phone.
-  const phone = await learner.newPhone({ serviceWorkers: 'allow' });
+  let phone = await learner.newPhone({ serviceWorkers: 'allow' });
   await openAt(phone, '/pages/index/index');
   await phone.evaluate(() => navigator.serviceWorker.ready);
-  const processor = await phone.context().newCDPSession(phone);
   const [quick, slow]: [Times, Times] = [new Map(), new Map()];
   for (let round = 0; round < ROUNDS; round += 1) {
     for (const [rate, times] of [[1, quick] as const, [SLOWDOWN, slow] as const]) {
-      await processor.send('Emulation.setCPUThrottlingRate', { rate: 1 });
+      phone = await startAgain(phone);
       await openAt(phone, '/pages/index/index');
       await phone.waitForTimeout(REST_MS);
+      const processor = await phone.context().newCDPSession(phone);
       await processor.send('Emulation.setCPUThrottlingRate', { rate });
       await walkThrough(phone, times);
       // Else the next visit to the exams leads on to the page that was left.
@@ -43,12 +43,28 @@ export async function benchTaps(walk: Walk): Promise<void> {
   }
 }
 
+/** With a process of its own: what the last one had read of the browser's own tables, this one has to read again. */
+async function startAgain(phone: Page): Promise<Page> {
+  const context = phone.context();
+  await phone.close();
+  return context.newPage();
+}
+
+/** Playwright's own clicks look at what lies under them as they fall, which takes a slow processor its time: here that is done before. */
+async function timeTap(phone: Page, button: Locator, selector: string): Promise<number> {
+  await button.click({ trial: true });
+  const { x, y, width, height } = (await button.boundingBox())!;
+  const shown = timeToShow(phone, { selector });
+  // Answered in turn: by then the page listens.
+  await phone.evaluate(() => {});
+  await phone.mouse.click(x + width / 2, y + height / 2);
+  return shown;
+}
+
 async function walkThrough(phone: Page, times: Times): Promise<void> {
   const note = (name: string, time: number) => times.set(name, [...(times.get(name) ?? []), time]);
   const tap = async (name: string, button: Locator, route: string) => {
-    const shown = timeToShow(phone, { selector: `[data-route="${route}"]:not([inert])` });
-    const [time] = await Promise.all([shown, button.click()]);
-    note(name, time);
+    note(name, await timeTap(phone, button, `[data-route="${route}"]:not([inert])`));
     // What the page still loads is not the next tap's business.
     await phone.waitForLoadState('networkidle');
   };

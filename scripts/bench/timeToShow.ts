@@ -1,7 +1,10 @@
 import type { Page } from '@playwright/test';
 
-/** From the next click or input, as the browser dates it, to the first frame in which an element is there and holds the text. */
-export function timeToShow(phone: Page, { event = 'click', selector = 'body', text = '' }): Promise<number> {
+/**
+ * From the next tap or input, as the browser dates it, to the first frame in which an element is there and holds the text. The click itself tells
+ * another time (`letClicksBeMeant`).
+ */
+export function timeToShow(phone: Page, { event = 'pointerup', selector = 'body', text = '' }): Promise<number> {
   return phone.evaluate(
     (wanted) =>
       new Promise<number>((resolve) => {

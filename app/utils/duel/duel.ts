@@ -6,6 +6,7 @@ import { pageAddress } from '../navigation/pageAddress';
 import { replacePage } from '../navigation/replacePage';
 import { type FieldsOf, nonNegativeSafeInt, recordOf, textIn } from '../records/fields';
 import { positiveId } from '../records/positiveId';
+import { grouped } from '../text/grouped';
 
 export const TRAINER_NAME = 'AI 训练师';
 export const PK_HOME = '/pages/pk/index';
@@ -19,7 +20,7 @@ function readDuelRecord(home: unknown) {
   const record = recordOf<PkHome>(home);
   const [rating, stats] = [recordOf<PkHome['rating']>(record.rating), recordOf<PkHome['stats']>(record.stats)];
   return {
-    score: nonNegativeSafeInt(rating.score).toLocaleString(),
+    score: grouped(nonNegativeSafeInt(rating.score)),
     tier: textIn(rating, 'tier') || '未定级',
     wins: nonNegativeSafeInt(stats.wins),
     losses: nonNegativeSafeInt(stats.losses),

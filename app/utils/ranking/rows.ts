@@ -4,6 +4,7 @@ import { recordOf, textIn } from '../records/fields';
 import { finite } from '../records/numbers';
 import { positiveId } from '../records/positiveId';
 import { withinPercent } from '../statistics/numbers';
+import { grouped } from '../text/grouped';
 import { clockText, monthDayText } from '../time/timeText';
 
 /** A place on a board, as it is shown. */
@@ -28,7 +29,7 @@ export function readLeaderboardRow(item: unknown, index: number): LeaderboardRow
     rowKey: userId ? `user:${userId}` : `position:${index}`,
     rank: positiveId(row.rank) || index + 1,
     name: textIn(row, 'nickname') || `用户${userId || ''}`,
-    score: finite(row.value).toLocaleString(),
+    score: grouped(finite(row.value)),
     avatar: mediaUrl(textIn(row, 'avatar')),
     avatarFrameUrl: mediaUrl(textIn(row, 'avatar_frame_url')),
     isMe: Boolean(row.is_me),

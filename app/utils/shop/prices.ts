@@ -1,10 +1,11 @@
 import type { SeckillPrice, ShopItem, ShopItemDetail } from '../../../contract/shop';
 import { type FieldsOf, recordOf } from '../records/fields';
+import { grouped } from '../text/grouped';
 
 /** Amounts arrive as numbers or as decimal texts. */
 export const amountOf = (value: unknown): number => Number(value) || 0;
 
-export const groupedNumber = (value: unknown): string => amountOf(value).toLocaleString();
+export const groupedNumber = (value: unknown): string => grouped(amountOf(value));
 
 export const pointsText = (points: unknown): string => `${groupedNumber(points)}积分`;
 

@@ -1,5 +1,6 @@
 import { ellipsis } from '../../../utils/poster/pen';
 import type { Poster } from '../../../utils/poster/poster';
+import { grouped } from '../../../utils/text/grouped';
 
 export const FALLBACK_TITLE = '精选日语词本';
 
@@ -19,8 +20,8 @@ const [WIDTH, HEIGHT] = [360, 520];
 const TEXT_WIDTH = 300;
 
 export function metaText(level: string, total: number, learnerCount: number | null): string {
-  const learners = learnerCount !== null && Number.isFinite(learnerCount) && Math.max(0, learnerCount).toLocaleString();
-  const parts = [level, total > 0 && `共 ${total.toLocaleString()} 词`, learners && `已有 ${learners} 人学习`];
+  const learners = learnerCount !== null && Number.isFinite(learnerCount) && grouped(Math.max(0, learnerCount));
+  const parts = [level, total > 0 && `共 ${grouped(total)} 词`, learners && `已有 ${learners} 人学习`];
   return parts.filter(Boolean).join(' · ') || FALLBACK_TITLE;
 }
 

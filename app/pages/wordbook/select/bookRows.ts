@@ -4,6 +4,7 @@ import { resolveWorkbookCover } from '../../../utils/learning/workbookCover';
 import { countOf } from '../../../utils/records/numbers';
 import { recordOf, textIn, wordIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
+import { grouped } from '../../../utils/text/grouped';
 import { isUserMade } from '../../../utils/wordbook/bookFacts';
 import type { BookFields } from '../../../utils/wordbook/dashboardBook';
 import { catalogTabKeys, categoryNames, isCategory, type TabKey } from './tabs';
@@ -83,7 +84,7 @@ function bookRow(item: BookFields, shade: number, tab?: TabKey): PickerBookRow {
     progress: percentOf(learned, total),
     categoryLabel: categoryNames[isCategory(category) ? category : 'gaokao'],
     source: tab === 'favorite' ? textIn(item, 'source') : '',
-    count: tab === 'learned' ? '' : `${total.toLocaleString()}${tab && tab !== 'favorite' ? '' : ' '}词`,
+    count: tab === 'learned' ? '' : `${grouped(total)}${tab && tab !== 'favorite' ? '' : ' '}词`,
     suit: '',
   };
 }

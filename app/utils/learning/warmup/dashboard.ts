@@ -40,7 +40,7 @@ function keyOf(storage: KeyValueStore, params: Parameters): string {
     getLearningIdentity(storage, selected).restartGeneration,
     snapshotSortPreference(storage).revision,
     readRecord(storage, learningKeys.drillSettings),
-    Object.entries(params).sort(([one], [other]) => one.localeCompare(other)),
+    Object.entries(params).sort(),
   ]);
 }
 
