@@ -23,6 +23,21 @@ async function use(control: Locator): Promise<void> {
 /** What a screen reader is told of changes that happen elsewhere. */
 const told = (phone: Page): Locator => phone.locator('[aria-live]:not([inert] *)');
 
+/** Verdicts go with their question, which a busy machine may not show in time: from here on every text of a live region or a button is kept. */
+async function keepTexts(phone: Page): Promise<() => Promise<string>> {
+  const texts = await phone.evaluateHandle(() => {
+    const kept: string[] = [];
+    new MutationObserver((changes) => {
+      for (const { target } of changes) {
+        const element = target instanceof Element ? target : target.parentElement;
+        kept.push(element?.closest('[aria-live], button')?.textContent ?? '');
+      }
+    }).observe(document, { subtree: true, childList: true, characterData: true });
+    return kept;
+  });
+  return () => texts.evaluate((kept) => kept.join('\n'));
+}
+
 test('a card, an exercise and a paper are done by keyboard alone, in type of 150 %', async ({
   install,
   learner,
@@ -50,9 +65,10 @@ test('a card, an exercise and a paper are done by keyboard alone, in type of 150
   const session = house.db.prepare<[], number>('SELECT MAX(id) FROM exercise_session').pluck().get()!;
   const right = rightLetter(house, learner.id, session, 1);
   const option = exercise.getByRole('button', { name: new RegExp(`^选项 ${right}：`) });
+  const textsSince = await keepTexts(phone);
   await use(option);
-  await expect(option).toHaveAccessibleName(/，正确$/);
-  await expect(told(phone).filter({ hasText: '回答正确' })).toBeVisible();
+  await expect.poll(textsSince).toMatch(new RegExp(`选项 ${right}：.*，正确$`, 'm'));
+  await expect.poll(textsSince).toMatch(/回答正确/);
   await expect(told(phone).filter({ hasText: '第 2 题' })).toBeVisible();
   await expect(exercise.getByRole('button', { name: new RegExp(`^选项 ${right}：`) })).toBeFocused();
 
@@ -66,4 +82,14 @@ test('a card, an exercise and a paper are done by keyboard alone, in type of 150
   await expect(answer).toBeChecked();
   await use(vocab.getByRole('button', { name: '下一题' }));
   await expect(told(phone).filter({ hasText: '第 2 题' })).toBeAttached();
+
+  // Here the buttons come and go: the keyboard is never left nowhere.
+  const mock = await openAt(phone, '/pages/test/doing');
+  await use(mock.getByRole('radio').first());
+  await use(mock.getByRole('button', { name: '确认答案' }));
+  await expect(mock.getByRole('button', { name: '下一题' })).toBeFocused();
+  await phone.keyboard.press('Enter');
+  await expect(mock.getByText('2 / 5')).toBeVisible();
+  await phone.keyboard.press('Tab');
+  await expect(mock.getByRole('radio').first()).toBeFocused();
 });

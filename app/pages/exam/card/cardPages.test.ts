@@ -12,6 +12,7 @@ it('keeps answers and position while the server is gone, and finishes without ha
   app.network.offline = true;
   await choose(app, 'B');
   await step(app, '下一题');
+  expect(app.phone.announced.at(-1)).toMatch(/^第 2 题 ./);
   await app.pressBack();
   expect([app.address(), lastToast(app)]).toEqual([VOCAB, '答案已暂存，网络恢复后会重试']);
 

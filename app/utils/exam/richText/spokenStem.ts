@@ -2,7 +2,10 @@ import type { ExamQuestion } from '../questions/examQuestion';
 import { examHtmlToText } from './sanitizeExamHtml';
 
 /** A stem for the ear: what is underlined is said to be. */
-export function spokenStem({ item_stem: text, item_stem_html: html }: ExamQuestion): string {
+export function spokenStem({
+  item_stem: text,
+  item_stem_html: html,
+}: Pick<ExamQuestion, 'item_stem' | 'item_stem_html'>): string {
   try {
     return examHtmlToText(html.replace(/<u\b[^>]*>/g, '下線「').replace(/<\/u>/g, '」')) || text.trim();
   } catch {
