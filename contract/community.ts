@@ -26,7 +26,7 @@ interface NoteText {
 
 export interface NoteRecord extends NoteText {
   is_public: Flag;
-  /** 0 while the note is private. */
+  /** 0 while nobody else can see the note. */
   community_note_id: number;
 }
 

@@ -13,8 +13,9 @@ export interface Command {
 export type Commands = Record<string, Command>;
 
 /** On one line, as it is: what learners write may hold line breaks that feign more records, and codes that steer a terminal. */
-export const printRecord = (text: string): void =>
-  console.log(text.replace(/[\p{Cc}\u202a-\u202e\u2066-\u2069]+/gu, ' '));
+export const onOneLine = (text: string): string => text.replace(/[\p{Cc}\u202a-\u202e\u2066-\u2069]+/gu, ' ');
+
+export const printRecord = (text: string): void => console.log(onOneLine(text));
 
 const PAGE_SIZE = 100;
 

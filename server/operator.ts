@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { accountCommands } from './accounts/commands';
 import { backupCommands } from './backup';
-import type { Commands } from './command';
+import { type Commands, onOneLine } from './command';
 import { feedbackCommands } from './feedback/commands';
 import { openHouse } from './house';
 import { messageCommands } from './messages/commands';
@@ -50,7 +50,7 @@ if (name === undefined) {
     await commands[name]!.run(house, ...typed.slice(name.split(' ').length));
     house.db.close();
   } catch (error) {
-    console.error(error instanceof Error ? error.message : error);
+    console.error(error instanceof Error ? onOneLine(error.message) : error);
     process.exitCode = 1;
   }
 }

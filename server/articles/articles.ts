@@ -30,7 +30,7 @@ export class Articles {
       const put = this.db.prepare(
         `INSERT INTO article (name, is_shown, title, intro, author, level, category, cover, content, publish_time)
          VALUES (@name, 1, @title, @intro, @author, @level, @category, @cover, @content, @publishTime)
-         ON CONFLICT (name) DO UPDATE SET is_shown = NOT taken_down, title = excluded.title, intro = excluded.intro,
+         ON CONFLICT (name) DO UPDATE SET is_shown = 1, title = excluded.title, intro = excluded.intro,
            author = excluded.author, level = excluded.level, category = excluded.category, cover = excluded.cover,
            content = excluded.content, publish_time = excluded.publish_time`,
       );
@@ -38,13 +38,8 @@ export class Articles {
     });
   }
 
-  /** For good, whatever becomes of its file. */
-  takeDown(id: number): void {
-    this.db.prepare('UPDATE article SET taken_down = 1, is_shown = 0 WHERE id = ?').run(id);
-  }
-
   list({ limit, offset }: Slice): ArticlePage {
-    const shown = 'FROM article a WHERE a.is_shown AND a.publish_time <= ?';
+    const shown = 'FROM shown_article a WHERE a.publish_time <= ?';
     const now = seconds(this.clock);
     const total = this.db.prepare<[number], number>(`SELECT COUNT(*) ${shown}`).pluck().get(now)!;
     const list = this.db
@@ -90,7 +85,7 @@ export class Articles {
     const list = this.db
       .prepare<unknown[], ArticleComment>(
         `SELECT c.id, c.user_id, u.nickname, u.avatar, c.content, c.createtime, c.user_id = ? AS can_delete
-         FROM article_comment c JOIN user u ON u.id = c.user_id WHERE c.article_id = ?
+         FROM shown_article_comment c JOIN user u ON u.id = c.user_id WHERE c.article_id = ?
          ORDER BY c.id DESC LIMIT ? OFFSET ?`,
       )
       .all(viewer, articleId, limit, offset);
@@ -119,13 +114,13 @@ export class Articles {
 
   #commentCount(articleId: number): number {
     return this.db
-      .prepare<[number], number>('SELECT COUNT(*) FROM article_comment WHERE article_id = ?')
+      .prepare<[number], number>('SELECT COUNT(*) FROM shown_article_comment WHERE article_id = ?')
       .pluck()
       .get(articleId)!;
   }
 
   #mustExist(id: number): void {
-    const article = this.db.prepare('SELECT 1 FROM article WHERE id = ? AND is_shown AND publish_time <= ?');
+    const article = this.db.prepare('SELECT 1 FROM shown_article WHERE id = ? AND publish_time <= ?');
     if (!article.get(id, seconds(this.clock))) throw new Refusal('文章不存在或已下架');
   }
 }

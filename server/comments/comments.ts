@@ -75,7 +75,7 @@ export class Comments {
     });
   }
 
-  /** Writes a comment as it is, unless its writer has just done so. */
+  /** Writes a comment as it is, unless its writer has just done so and it still stands there. */
   add(comment: {
     entryId: number;
     userId: number;
@@ -86,7 +86,7 @@ export class Comments {
     official?: boolean;
     createtime?: number;
   }): number {
-    return addOnce(this.db, 'word_comment', {
+    const row = {
       entry_id: comment.entryId,
       user_id: comment.userId,
       parent_id: comment.parentId ?? null,
@@ -95,7 +95,8 @@ export class Comments {
       images: JSON.stringify(comment.images ?? []),
       official: comment.official ? 1 : 0,
       createtime: comment.createtime ?? seconds(this.clock),
-    });
+    };
+    return addOnce(this.db, 'word_comment', row, (id) => this.#count('id = ?', id) > 0);
   }
 
   /** Takes the replies along, and the pictures of them all. */
@@ -120,7 +121,9 @@ export class Comments {
   /** The comment at the top of a thread, whichever comment of it is named. */
   #topOf(id: number, entryId: number): number {
     const top = this.db
-      .prepare<unknown[], number>('SELECT COALESCE(parent_id, id) FROM word_comment WHERE id = ? AND entry_id = ?')
+      .prepare<unknown[], number>(
+        'SELECT COALESCE(parent_id, id) FROM shown_word_comment WHERE id = ? AND entry_id = ?',
+      )
       .pluck()
       .get(id, entryId);
     if (top === undefined) throw new Refusal(GONE);
@@ -134,7 +137,10 @@ export class Comments {
   }
 
   #count(condition: string, id: number): number {
-    return this.db.prepare<[number], number>(`SELECT COUNT(*) FROM word_comment WHERE ${condition}`).pluck().get(id)!;
+    return this.db
+      .prepare<[number], number>(`SELECT COUNT(*) FROM shown_word_comment WHERE ${condition}`)
+      .pluck()
+      .get(id)!;
   }
 
   #withReplies(viewer: number, comment: WordComment): WordComment {
@@ -148,9 +154,9 @@ export class Comments {
            (SELECT COUNT(*) FROM word_comment_like l WHERE l.target_id = c.id) AS like_count,
            EXISTS (SELECT 1 FROM word_comment_like l WHERE l.target_id = c.id AND l.user_id = ?) AS is_liked,
            c.user_id = ? AS can_delete, COALESCE(c.parent_id, 0) AS parent_id,
-           (SELECT COUNT(*) FROM word_comment r WHERE r.parent_id = c.id) AS reply_count,
+           (SELECT COUNT(*) FROM shown_word_comment r WHERE r.parent_id = c.id) AS reply_count,
            c.official AS is_official, COALESCE(a.nickname, '') AS reply_to_nickname
-         FROM word_comment c JOIN user u ON u.id = c.user_id LEFT JOIN user a ON a.id = c.reply_to_user_id
+         FROM shown_word_comment c JOIN user u ON u.id = c.user_id LEFT JOIN user a ON a.id = c.reply_to_user_id
          WHERE ${condition}`,
       )
       .all(viewer, viewer, ...values)

@@ -4,7 +4,7 @@ import { businessDay } from '../clock';
 import { Content } from '../content';
 import { furnish } from '../furnish';
 import { readPost } from '../reports/posts';
-import { takeDown } from '../reports/takeDown';
+import { giveBack, takeDown } from '../reports/takeDown';
 import { testServer } from '../testing';
 import { readCommunitySamples } from './files';
 import { settleCommunity } from './samples';
@@ -25,7 +25,7 @@ describe('the community of a fresh install', () => {
     expect(Math.max(...diary)).toBeGreaterThan(0);
   });
 
-  it('loses for good what the operator takes down, with the reports on it', async () => {
+  it('stays without what the operator has taken down, and without the reports on it', async () => {
     const { house, learner } = await testServer({ shipped: true, samples: true });
     const reader = learner();
     const types = ['community_note', 'qa_question', 'dict_comment', 'pronunciation_ugc', 'article'] as const;
@@ -33,12 +33,14 @@ describe('the community of a fresh install', () => {
     for (const type of types) {
       const id = type === 'article' ? article : 1;
       expect((await reader.post('/report/create', { target_type: type, target_id: id, reason: '其他' })).code).toBe(1);
-      await takeDown(house, type, id);
+      takeDown(house, readPost(house.db, type, id)!);
     }
     furnish(house, new Content(house));
     expect(types.slice(0, -1).map((type) => readPost(house.db, type, 1))).toEqual(Array(4).fill(undefined));
     expect(() => house.articles.read(reader.id, article)).toThrow('文章不存在或已下架');
     expect(house.reports.latest()).toEqual([]);
+    giveBack(house, readPost(house.db, 'article', article, 'hidden')!);
+    expect(house.articles.read(reader.id, article)).toMatchObject({ id: article });
   });
 
   it('takes down a reported note that was hidden meanwhile, but no private note that nobody reported', async () => {
@@ -49,8 +51,13 @@ describe('the community of a fresh install', () => {
     await reader.post('/report/create', { target_type: 'community_note', target_id: reported, reason: '其他' });
     await house.notes.update(author.id, reported!, { ...draft, is_public: 0 });
 
-    await takeDown(house, 'community_note', reported!);
-    await expect(takeDown(house, 'community_note', diary!)).rejects.toThrow('There is no');
-    expect(house.notes.list(author.id, '', { limit: 10, offset: 0 }).list.map(({ id }) => id)).toEqual([diary]);
+    takeDown(house, readPost(house.db, 'community_note', reported!)!);
+    expect(readPost(house.db, 'community_note', diary!)).toBeUndefined();
+    await house.notes.update(author.id, reported!, draft);
+    expect((await reader.get('/note_community/detail', { id: reported! })).code).toBe(0);
+    expect(house.notes.list(author.id, '', { limit: 10, offset: 0 }).list).toMatchObject([
+      { id: diary },
+      { id: reported, community_note_id: 0 },
+    ]);
   });
 });

@@ -42,7 +42,7 @@ export class CommunityNotes {
     this.#note = db.prepare<object, Row>(
       `SELECT n.*, ${AUTHOR}, ${markCount('note_like', 'n')} AS like_count,
          ${markCount('note_favorite', 'n')} AS favorite_count,
-         (SELECT COUNT(*) FROM note_comment c WHERE c.note_id = n.id) AS comment_count,
+         (SELECT COUNT(*) FROM shown_note_comment c WHERE c.note_id = n.id) AS comment_count,
          ${isMarked('note_like', 'n')} AS liked, ${isMarked('note_favorite', 'n')} AS favorited
        FROM community_note n JOIN user u ON u.id = n.user_id WHERE n.id = :id`,
     );
@@ -83,14 +83,14 @@ export class CommunityNotes {
     const { total, before, found } = this.db
       .prepare<object, { total: number; before: number; found: number }>(
         `SELECT COUNT(*) AS total, TOTAL(id < :focusId) AS before, TOTAL(id = :focusId) AS found
-         FROM note_comment WHERE note_id = :noteId`,
+         FROM shown_note_comment WHERE note_id = :noteId`,
       )
       .get({ noteId, focusId })!;
     const offset = found ? before - (before % limit) : asked;
     const list: NoteComment[] = this.db
       .prepare<object, Authored<NoteComment>>(
         `SELECT c.id, c.content, c.createtime, c.user_id = :viewer AS can_delete, ${AUTHOR}
-         FROM note_comment c JOIN user u ON u.id = c.user_id WHERE c.note_id = :noteId
+         FROM shown_note_comment c JOIN user u ON u.id = c.user_id WHERE c.note_id = :noteId
          ORDER BY c.id LIMIT :limit OFFSET :offset`,
       )
       .all({ viewer, noteId, limit, offset })

@@ -25,7 +25,7 @@ export interface NoteRow {
   createtime: number;
 }
 
-type OwnRow = NoteRow & { is_public: 0 | 1 };
+type OwnRow = NoteRow & Pick<NoteRecord, 'is_public' | 'community_note_id'>;
 
 /** SQL for notes that have the tag `:tag`, or for all while it is empty. */
 export const HAS_TAG = `(:tag = '' OR instr(tags, '"' || :tag || '"'))`;
@@ -40,10 +40,13 @@ export const noteText = ({ id, title, content, tags, images, createtime }: NoteR
   media_urls: JSON.parse(images) as string[],
 });
 
+/** With the note's place in the community: none while it is private or taken down. */
+const OWN_NOTES = `SELECT *, COALESCE((SELECT c.id FROM community_note c WHERE c.id = note.id), 0) AS community_note_id FROM note`;
+
 const recordOf = (row: OwnRow): NoteRecord => ({
   ...noteText(row),
   is_public: row.is_public,
-  community_note_id: row.is_public ? row.id : 0,
+  community_note_id: row.community_note_id,
 });
 
 /** A learner's own notes. Those of others don't exist here. */
@@ -55,16 +58,16 @@ export class Notes {
   ) {}
 
   list(userId: number, tag: string, slice: Slice): { list: NoteRecord[]; total: number } {
-    const found = `FROM note WHERE user_id = :userId AND ${HAS_TAG}`;
+    const found = `WHERE user_id = :userId AND ${HAS_TAG}`;
     const rows = this.db
-      .prepare<object, OwnRow>(`SELECT * ${found} ORDER BY createtime DESC, id DESC LIMIT :limit OFFSET :offset`)
+      .prepare<object, OwnRow>(`${OWN_NOTES} ${found} ORDER BY createtime DESC, id DESC LIMIT :limit OFFSET :offset`)
       .all({ userId, tag, ...slice });
-    const total = this.db.prepare<object, number>(`SELECT COUNT(*) ${found}`).pluck().get({ userId, tag })!;
+    const total = this.db.prepare<object, number>(`SELECT COUNT(*) FROM note ${found}`).pluck().get({ userId, tag })!;
     return { list: rows.map(recordOf), total };
   }
 
   detail(userId: number, id: number): NoteRecord {
-    const row = this.db.prepare<unknown[], OwnRow>('SELECT * FROM note WHERE id = ? AND user_id = ?').get(id, userId);
+    const row = this.db.prepare<unknown[], OwnRow>(`${OWN_NOTES} WHERE id = ? AND user_id = ?`).get(id, userId);
     if (!row) throw new Refusal('笔记不存在或已删除');
     return recordOf(row);
   }

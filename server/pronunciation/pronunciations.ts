@@ -46,7 +46,7 @@ export class Pronunciations {
   ) {}
 
   list(viewer: number, entryId: number, sort: 'latest' | 'hot', { limit, offset }: Slice): PronunciationPage {
-    const rows = `FROM pronunciation p JOIN user u ON u.id = p.user_id
+    const rows = `FROM audited_pronunciation p JOIN user u ON u.id = p.user_id
       WHERE p.entry_id = ? AND (p.audit_status = 'approved' OR p.user_id = ?)`;
     const total = this.db.prepare<unknown[], number>(`SELECT COUNT(*) ${rows}`).pluck().get(entryId, viewer)!;
     const list = this.db
@@ -134,7 +134,9 @@ export class Pronunciations {
 
   #row(id: number): RecordingRow | undefined {
     return this.db
-      .prepare<[number], RecordingRow>('SELECT user_id, attachment_id, audit_status FROM pronunciation WHERE id = ?')
+      .prepare<[number], RecordingRow>(
+        'SELECT user_id, attachment_id, audit_status FROM audited_pronunciation WHERE id = ?',
+      )
       .get(id);
   }
 }

@@ -55,11 +55,11 @@ export class HelpBoard {
   ) {
     this.#question = db.prepare<object, Row>(
       `SELECT q.id, q.title, q.content, q.tag_id, q.images, q.createtime, ${AUTHOR},
-         COALESCE((SELECT a.id FROM qa_answer a WHERE a.question_id = q.id AND a.is_best = 1), 0) AS best_answer_id,
-         (SELECT COUNT(*) FROM qa_answer a WHERE a.question_id = q.id) AS answer_count,
+         COALESCE((SELECT a.id FROM shown_qa_answer a WHERE a.question_id = q.id AND a.is_best = 1), 0) AS best_answer_id,
+         (SELECT COUNT(*) FROM shown_qa_answer a WHERE a.question_id = q.id) AS answer_count,
          ${markCount('qa_view', 'q')} AS view_count, ${markCount('qa_question_like', 'q')} AS like_count,
          ${isMarked('qa_question_like', 'q')} AS my_liked, ${isMarked('qa_favorite', 'q')} AS my_favorited
-       FROM qa_question q JOIN user u ON u.id = q.user_id WHERE q.id = :id`,
+       FROM shown_qa_question q JOIN user u ON u.id = q.user_id WHERE q.id = :id`,
     );
   }
 
@@ -67,7 +67,7 @@ export class HelpBoard {
   list(viewer: number, tagId: number, keyword: string, slice: Slice): { list: QaQuestion[] } {
     const ids = this.db
       .prepare<object, number>(
-        `SELECT id FROM qa_question WHERE :tagId IN (0, tag_id) AND ${holding('title', 'content')}
+        `SELECT id FROM shown_qa_question WHERE :tagId IN (0, tag_id) AND ${holding('title', 'content')}
          ORDER BY createtime DESC, id DESC LIMIT :limit OFFSET :offset`,
       )
       .pluck()
@@ -78,7 +78,10 @@ export class HelpBoard {
   /** What was kept last comes first. */
   favorites(userId: number, { limit, offset }: Slice): { list: QaQuestion[]; total: number } {
     const ids = this.db
-      .prepare<[number], number>('SELECT target_id FROM qa_favorite WHERE user_id = ? ORDER BY id DESC')
+      .prepare<[number], number>(
+        `SELECT target_id FROM qa_favorite
+         WHERE user_id = ? AND target_id IN (SELECT id FROM shown_qa_question) ORDER BY id DESC`,
+      )
       .pluck()
       .all(userId);
     return { list: ids.slice(offset, offset + limit).map((id) => this.#read(userId, id)), total: ids.length };
@@ -97,7 +100,7 @@ export class HelpBoard {
       .prepare<object, Authored<QaAnswer>>(
         `SELECT a.id, a.content, a.createtime, a.is_best AS is_best_answer, ${AUTHOR},
            ${markCount('qa_answer_like', 'a')} AS like_count, ${isMarked('qa_answer_like', 'a')} AS liked
-         FROM qa_answer a JOIN user u ON u.id = a.user_id WHERE a.question_id = :id ORDER BY a.id`,
+         FROM shown_qa_answer a JOIN user u ON u.id = a.user_id WHERE a.question_id = :id ORDER BY a.id`,
       )
       .all({ viewer, id })
       .map(withAuthor);
@@ -148,19 +151,6 @@ export class HelpBoard {
     });
   }
 
-  async remove(id: number): Promise<void> {
-    const gone = this.db
-      .prepare<[number], { user_id: number; images: string }>(
-        'DELETE FROM qa_question WHERE id = ? RETURNING user_id, images',
-      )
-      .get(id);
-    if (gone) await this.uploads.release(gone.user_id, addressesIn(gone.images));
-  }
-
-  removeAnswer(id: number): void {
-    this.db.prepare('DELETE FROM qa_answer WHERE id = ?').run(id);
-  }
-
   #read(viewer: number, id: number): Omit<QaQuestionDetail, 'answers'> {
     const row = withAuthor(this.#question.get({ viewer, id })!);
     return {
@@ -174,7 +164,7 @@ export class HelpBoard {
   #answer(id: number) {
     const answer = this.db
       .prepare<[number], { question_id: number; user_id: number }>(
-        'SELECT question_id, user_id FROM qa_answer WHERE id = ?',
+        'SELECT question_id, user_id FROM shown_qa_answer WHERE id = ?',
       )
       .get(id);
     if (!answer) throw new Refusal('回答不存在或已删除');
@@ -182,7 +172,7 @@ export class HelpBoard {
   }
 
   #mustExist(id: number): void {
-    if (!this.db.prepare('SELECT 1 FROM qa_question WHERE id = ?').get(id)) throw new Refusal(GONE);
+    if (!this.db.prepare('SELECT 1 FROM shown_qa_question WHERE id = ?').get(id)) throw new Refusal(GONE);
   }
 }
 

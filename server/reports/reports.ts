@@ -2,7 +2,7 @@ import { seconds, type Clock } from '../clock';
 import type { Db } from '../database/database';
 import type { Slice } from '../http/paging';
 import { Refusal } from '../http/refusal';
-import { isPost, type PostKind, readPost } from './posts';
+import { isShown, type PostKind, readPost } from './posts';
 
 export const reportReasons = ['内容错误', '不当内容', '广告营销', '侵权', '其他'];
 
@@ -53,7 +53,7 @@ export class Reports {
       .prepare<unknown[], FiledReport>(
         `SELECT r.target_type, r.target_id, r.reason, r.user_id, u.nickname, r.createtime
          FROM report r JOIN user u ON u.id = r.user_id
-         WHERE ${reportTargets.map((kind) => `(r.target_type = '${kind}' AND ${isPost(kind, 'r.target_id')})`).join(' OR ')}
+         WHERE ${reportTargets.map((kind) => `(r.target_type = '${kind}' AND ${isShown(kind, 'r.target_id')})`).join(' OR ')}
          ORDER BY r.id DESC LIMIT ? OFFSET ?`,
       )
       .all(limit, offset);

@@ -28,13 +28,13 @@ export class Reviews {
     const list = db
       .prepare<unknown[], Omit<ShopReview, 'images'> & { images: string }>(
         `SELECT r.id, u.nickname, u.avatar, u.avatar_frame_url, r.rating, r.content, r.images
-         FROM shop_review r JOIN user u ON u.id = r.user_id WHERE r.item_id = ? ORDER BY r.id DESC LIMIT ? OFFSET ?`,
+         FROM shown_shop_review r JOIN user u ON u.id = r.user_id WHERE r.item_id = ? ORDER BY r.id DESC LIMIT ? OFFSET ?`,
       )
       .all(itemId, limit, offset)
       .map((row) => ({ ...row, images: pathsIn(row.images) }));
     const figures = db
       .prepare<[number], { total: number; avg: number }>(
-        'SELECT COUNT(*) AS total, COALESCE(ROUND(AVG(rating), 1), 0) AS avg FROM shop_review WHERE item_id = ?',
+        'SELECT COUNT(*) AS total, COALESCE(ROUND(AVG(rating), 1), 0) AS avg FROM shown_shop_review WHERE item_id = ?',
       )
       .get(itemId)!;
     return { list, ...figures };
@@ -56,13 +56,5 @@ export class Reviews {
       return replacedPhotos;
     });
     await uploads.release(userId, earlier);
-  }
-  async remove(id: number): Promise<void> {
-    const gone = this.house.db
-      .prepare<[number], { user_id: number; images: string }>(
-        'DELETE FROM shop_review WHERE id = ? RETURNING user_id, images',
-      )
-      .get(id);
-    if (gone) await this.house.uploads.release(gone.user_id, pathsIn(gone.images));
   }
 }

@@ -60,7 +60,7 @@ export class Teams {
   list(keyword: string, withSeatsFirst: boolean, slice: Slice): TeamSummary[] {
     return this.db
       .prepare<object, TeamSummary>(
-        `SELECT ${SUMMARY} FROM team WHERE invite_code = :code OR (is_public = 1 AND ${holding('name')})
+        `SELECT ${SUMMARY} FROM shown_team WHERE invite_code = :code OR (is_public = 1 AND ${holding('name')})
          ORDER BY invite_code = :code DESC, :withSeatsFirst AND member_count < max_members DESC, member_count DESC, id DESC
          LIMIT :limit OFFSET :offset`,
       )
@@ -71,7 +71,7 @@ export class Teams {
   visible(userId: number, teamId: number, code = ''): TeamDetail['team'] {
     const team = this.db
       .prepare<object, TeamDetail['team']>(
-        `SELECT ${SUMMARY}, IIF(:isMember, invite_code, '') AS invite_code FROM team
+        `SELECT ${SUMMARY}, IIF(:isMember, invite_code, '') AS invite_code FROM shown_team
          WHERE id = :teamId AND (is_public OR :isMember OR invite_code = :code)`,
       )
       .get({ teamId, code: asCode(code), isMember: Number(this.membership(userId)?.team_id === teamId) });
@@ -109,10 +109,6 @@ export class Teams {
       this.#seat(userId, Number(lastInsertRowid), 'founded', time);
       return Number(lastInsertRowid);
     });
-  }
-
-  rename(teamId: number, name: string): void {
-    this.db.prepare('UPDATE team SET name = ? WHERE id = ?').run(name, teamId);
   }
 
   /** Joining one's own team changes nothing: the answer to the first request may have been lost. */

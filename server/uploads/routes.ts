@@ -1,5 +1,5 @@
 import { mkdirSync } from 'node:fs';
-import { extname } from 'node:path';
+import { extname, posix } from 'node:path';
 import multipart from '@fastify/multipart';
 import serveFiles from '@fastify/static';
 import type { UploadedFile } from '../../contract/upload';
@@ -43,6 +43,7 @@ export function serveUploads(app: App, { uploads }: House): void {
     prefix: '/uploads/',
     decorateReply: false,
     index: false,
+    allowedPath: (path) => !uploads.isWithheld(posix.join('/uploads', path)),
     immutable: true,
     maxAge: '1y',
     setHeaders(reply, file) {

@@ -123,6 +123,11 @@ export class Uploads {
     return file.kind === 'audio' ? soundLength(this.placeOf(file)) : undefined;
   }
 
+  /** Its post is taken down: its address answers nobody. */
+  isWithheld(path: string): boolean {
+    return this.db.prepare('SELECT 1 FROM attachment WHERE path = ? AND withheld').get(path) !== undefined;
+  }
+
   /** Where the file lies on this machine. */
   placeOf({ path }: Pick<Attachment, 'path'>): string {
     return join(this.folder, path.replace(/^\/uploads\//, ''));

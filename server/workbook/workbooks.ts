@@ -43,8 +43,9 @@ export interface Chapter {
 
 const WORDS_A_STAGE = 20;
 
-/** Catalogue books, public ones and one's own: the one rule on who sees the book `b`. */
-export const IS_VISIBLE = 'b.deleted = 0 AND (b.is_public = 1 OR b.user_id = :userId)';
+/** Catalogue books, one's own, and public ones that are not taken down: the one rule on who sees the book `b`. */
+export const IS_VISIBLE = `b.deleted = 0 AND (b.user_id = :userId OR (b.is_public = 1
+  AND NOT EXISTS (SELECT 1 FROM taken_down d WHERE d.kind = 'workbook' AND d.target_id = b.id)))`;
 
 /** With the membership of `:userId` as `m`. */
 const VISIBLE_BOOKS = `
