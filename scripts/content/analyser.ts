@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { readJtalkSettings, runOpenJtalk } from '../../server/speech/openJtalk';
 import { runPool } from '../pool';
+import { needPrograms } from '../programs';
 
 /** One word as Open JTalk's text analysis cuts and reads it. */
 export interface Token {
@@ -40,6 +41,7 @@ export async function createAnalyser(texts: string[], cacheFile: string): Promis
   const known = readCache(cacheFile);
   const missing = [...new Set(texts)].filter((text) => known[text] === undefined);
   if (missing.length > 0) {
+    needPrograms('open_jtalk');
     process.stderr.write(`analysing ${missing.length} texts\n`);
     const folder = mkdtempSync(join(tmpdir(), 'varnelo-analysis-'));
     try {

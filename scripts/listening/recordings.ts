@@ -1,5 +1,6 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { needPrograms } from '../programs';
 import { digestScript, type LineTime, record, type Script } from '../speech/recording';
 import type { Film } from './film/frames';
 import { digestFilm, shootFilm } from './film/shoot';
@@ -30,6 +31,7 @@ export class Recordings {
     const path = join(this.folder, name);
     let timeline = this.#known[name];
     if (!timeline || (keep && !existsSync(path))) {
+      needPrograms('open_jtalk', 'lame');
       const { mp3, ...made } = await record(script);
       if (keep) writeFileSync(path, mp3);
       timeline = made;
@@ -45,6 +47,7 @@ export class Recordings {
       const [path, coverPath] = [join(this.folder, name), join('public', cover)];
       let timeline = this.#known[name];
       if (!timeline || !existsSync(path) || !existsSync(coverPath)) {
+        needPrograms('open_jtalk', 'lame', 'ffmpeg');
         timeline = await shootFilm(drawings, script, path, coverPath);
       }
       this.#used[name] = timeline;

@@ -5,6 +5,7 @@ import type { CompiledEntry } from '../../contract/content';
 import type { CompiledListening } from '../../contract/listening';
 import { clipName } from '../../contract/speech';
 import { runPool } from '../pool';
+import { needPrograms } from '../programs';
 import { planSpeech } from './plan';
 import { encodeClip, prepareVoice, speak } from './voice';
 
@@ -28,7 +29,10 @@ const missing = [...wanted].filter(([file]) => !existsSync(file));
 const MOST_FAILURES = 10;
 let failures = 0;
 let done = 0;
-if (missing.length > 0) await prepareVoice();
+if (missing.length > 0) {
+  needPrograms('open_jtalk', 'hts_engine', 'lame', 'cc');
+  await prepareVoice();
+}
 await runPool(missing, async ([file, utterance]) => {
   const folder = mkdtempSync(join(tmpdir(), 'varnelo-speech-'));
   try {

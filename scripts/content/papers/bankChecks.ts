@@ -1,6 +1,7 @@
 import { examTypeOf } from '../../../contract/exam/examTypes';
 import { toHiragana } from '../../../contract/japanese/kana';
 import { questionsOf } from '../../../server/exam/bank/question';
+import { hasProgram } from '../../programs';
 import { createAnalyser } from '../analyser';
 import type { Finding } from '../notation';
 import type { Compilation } from './compile';
@@ -78,6 +79,10 @@ export async function compareReadings(compilations: Compilation[], cacheFile: st
       return word && key ? { file, line: lines.get(item.id)!, word, key } : [];
     }),
   );
+  if (!hasProgram('open_jtalk')) {
+    console.log('Open JTalk is not installed: the keys of questions on readings were not compared');
+    return [];
+  }
   const analyse = await createAnalyser(
     asked.map(({ word }) => word),
     cacheFile,

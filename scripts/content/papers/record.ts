@@ -1,5 +1,6 @@
 import { toHiragana, toKatakana } from '../../../contract/japanese/kana';
 import { runPool } from '../../pool';
+import { needPrograms } from '../../programs';
 import { record, type Script } from '../../speech/recording';
 import { ANALYSIS_CACHE, type Analyse, createAnalyser, type Token } from '../analyser';
 import { soundOfTokens } from '../sentence/sound';
@@ -45,6 +46,7 @@ function warnOfLostParticles(text: string, tokens: Token[]): void {
 const only = process.argv.slice(2);
 const builds = compileBank().filter(({ file }) => only.length === 0 || only.some((name) => file.includes(name)));
 const missing = builds.flatMap(({ recordings }) => recordings.missing().map((script) => ({ recordings, script })));
+if (missing.length > 0) needPrograms('open_jtalk', 'lame');
 const analyse = await createAnalyser(
   missing.flatMap(({ script }) => script.lines.flatMap(({ text }) => formsOf(text))),
   ANALYSIS_CACHE,
