@@ -7,9 +7,9 @@ import type {
   RelationType,
 } from '../../contract/content';
 import { formsOf, type InflectedForm, type Inflection } from '../../contract/japanese/inflection';
-import { countMorae, foldJapanese, hasKanji, toHiragana } from '../../contract/japanese/kana';
-import { kanaToRomaji } from '../../contract/japanese/romaji';
-import type { Analyse, Token } from './analyser';
+import { hasKanji } from '../../contract/japanese/kana';
+import type { Analyse } from './analyser';
+import { headwordPitch, headwordRomaji } from './headword';
 import { Lexicon } from './lexicon';
 import {
   entryName,
@@ -235,6 +235,7 @@ function compilePart(
     phrase_kana: read(phrase, null)?.kana ?? phrase.text,
     phrase_zh: phrase.zh,
   }));
+  const words = analyse(entry.headword).filter(({ pos }) => pos !== '記号');
   return {
     id: entryId * 10 + index + 1,
     pos,
@@ -242,8 +243,8 @@ function compilePart(
     learning_pos: [pos, learning, transitivity(part)].filter((tag) => tag !== '').join('｜'),
     jlpt_level: part.level,
     kana: part.kana,
-    romaji: headwordRomaji(part),
-    pitch: part.pitch !== '' ? part.pitch : analysedPitch(entry.headword, part, analyse(entry.headword), report),
+    romaji: headwordRomaji(part, words),
+    pitch: headwordPitch(entry.headword, part, words, (severity, message) => report(severity, part.line, message)),
     senses,
     examples,
     phrases,
@@ -268,42 +269,6 @@ const isNoName = ({ parts }: SourceEntry): boolean => parts[0]?.wordClass !== 'n
 function difficulty(levels: number[]): string {
   const hardest = Math.min(...levels);
   return hardest === 0 ? '' : `N${hardest}`;
-}
-
-/** わけではない, とはいえ and はともかく. */
-const PARTICLE_WITHIN =
-  /(?<=で|と|こと|に|て)は(?=ない|なく|あり|いえ|いうもの|いけ|かぎ)|^は(?=おろか|ともかく|もちろん)/g;
-
-/** は, へ and を as particles sound otherwise than they are written, also at the end of こんにちは. */
-function headwordRomaji(part: SourcePart): string {
-  const particles: Record<string, string> = { は: 'wa', へ: 'e', を: 'o' };
-  const particle = part.wordClass === 'part' ? particles[part.kana] : undefined;
-  if (particle !== undefined) return particle;
-  const spoken = part.wordClass === 'expr' ? part.kana.replace(PARTICLE_WITHIN, 'わ') : part.kana;
-  const romaji = kanaToRomaji(spoken);
-  const endsInParticle = /^(conj|int|expr|part)$/.test(part.wordClass) && /(ち|ん|で|に)は$/.test(part.kana);
-  return endsInParticle ? romaji.replace(/ha$/, 'wa') : romaji;
-}
-
-function analysedPitch(headword: string, part: SourcePart, tokens: Token[], report: Report): string {
-  // What leans on other words has no accent of its own.
-  if (/^(part|pre|suf|ctr)$/.test(part.wordClass)) return '';
-  const words = tokens.filter((token) => token.pos !== '記号');
-  const reading = words.map((token) => token.reading).join('');
-  const [first, ...others] = words;
-  if (first === undefined) return '';
-  if (foldJapanese(reading) !== foldJapanese(part.kana)) {
-    if (hasKanji(headword))
-      report(
-        'warning',
-        part.line,
-        `the analysis reads ${toHiragana(reading)}, not ${part.kana}: check it and write the accent (@…)`,
-      );
-    return '';
-  }
-  // Only within one accent phrase does the first word carry the accent of the whole.
-  if (others.some((token) => !token.joined)) return '';
-  return String(Math.min(first.accent, countMorae(part.kana)));
 }
 
 const inflections: Inflection[] = ['v5', 'v1', 'vk', 'vs', 'i', 'na', 'ns'];

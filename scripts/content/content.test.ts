@@ -14,6 +14,12 @@ const analyses: Record<string, string> = {
   降る: '降る 動詞 自立 五段・ラ行 降る フル フル',
   お茶: 'お茶 名詞 一般 * お茶 オチャ オチャ',
   雨: '雨 名詞 一般 * 雨 アメ アメ',
+  実は: '実は 副詞 一般 * 実は ジツハ ジツワ',
+  には及ばない:
+    'に 助詞 格助詞 * に ニ ニ / は 助詞 係助詞 * は ハ ワ / 及ば 動詞 自立 五段・バ行 及ぶ オヨバ オヨバ / ない 助動詞 * 特殊・ナイ ない ナイ ナイ',
+  母: '母 名詞 一般 * 母 ハハ ハハ',
+  蛍光: '蛍光 名詞 一般 * 蛍光 ケイコウ ケーコー',
+  湖: '湖 名詞 一般 * 湖 ミズウミ ミズウミ',
   辛い: '辛い 形容詞 自立 形容詞・アウオ段 辛い ツライ ツライ',
   '毎朝、お茶を飲みます。':
     '毎朝 名詞 副詞可能 * 毎朝 マイアサ マイアサ / 、 記号 読点 * 、 、 、 / お 接頭詞 名詞接続 * お オ オ / ' +
@@ -172,6 +178,24 @@ describe('an entry', () => {
   it('does not explain a character by the very word', () => {
     const [noun, remarked] = compile('茶【ちゃ】 n\n= 茶\n\n茶【さ】 n\n= （热的）茶').entries;
     expect([noun, remarked].map((entry) => entry?.memory_tip.components)).toEqual([[], []]);
+  });
+
+  it.each([
+    ['実は【じつは】 adv', 'jitsuwa'],
+    ['には及ばない【にはおよばない】 expr', 'niwaoyobanai'],
+    ['母【はは】 n', 'haha'],
+  ])('writes は in romaji as it is said: %s', (head, romaji) => {
+    expect(compile(`${head}\n= 义`).entries[0]?.romaji).toBe(romaji);
+  });
+
+  it.each([
+    ['蛍光【けいこう】 n @2', 1],
+    ['蛍光【けいこう】 n @3', 0],
+    ['湖【みずうみ】 n @3', 0],
+    ['ペン n @2', 1],
+    ['ペン n @3', 1],
+  ])('is refused with an accent where none can fall: %s', (head, faults) => {
+    expect(compile(`${head}\n= 义`).findings.filter(({ severity }) => severity === 'fault')).toHaveLength(faults);
   });
 
   it('gets no forms that do not exist from an older spelling in ずる', () => {

@@ -1,4 +1,5 @@
 import type { Token } from './analyser';
+import { comparable } from './sentence/sound';
 
 interface Correction {
   surface: string;
@@ -12,6 +13,7 @@ interface Correction {
 const corrections: readonly Correction[] = [
   { surface: '日本', reading: 'ニホン' },
   { surface: '角', reading: 'カド' },
+  { surface: '十日', reading: 'トオカ' },
   { surface: '李', reading: 'リ' },
   { surface: '明後日', reading: 'アサッテ' },
   { surface: '日本人', reading: 'ニホンジン' },
@@ -32,6 +34,8 @@ export function correctTokens(tokens: Token[]): Token[] {
     );
     if (correction === undefined) return token;
     const { reading, lemma = token.lemma } = correction;
+    // トウカ for 十日 is wrong in writing only: a speaker may be given the kanji.
+    if (comparable(reading) === comparable(token.reading)) return { ...token, reading, lemma };
     return { ...token, reading, sound: reading, lemma, corrected: true };
   });
 }
