@@ -110,27 +110,29 @@ export class Aftersale {
     return this.#where('a.user_id = ? AND a.is_open', userId).map(({ id }) => id);
   }
 
-  /** Without a remark the earlier one stays. */
-  decide(id: number, decision: Decision, remark: string): void {
-    inTransaction(this.db, () => {
+  /** Without a remark the earlier one stays. Answers with the order that it was about. */
+  decide(id: number, decision: Decision, remark: string): Order {
+    return inTransaction(this.db, () => {
       const request = this.#undecided(id, decision);
-      const { item_type: itemType } = this.orders.get(request.order_id);
-      if (decision === 'completed' && request.type === 'exchange' && itemType === 'physical')
+      const order = this.orders.get(request.order_id);
+      if (decision === 'completed' && request.type === 'exchange' && order.item_type === 'physical')
         throw new Error(`The request ${id} is completed by its second parcel.`);
       const refunded = decision === 'completed' && request.type !== 'exchange' ? this.#refund(request) : 0;
       this.#settle(request, decision, refunded > 0 ? `${refunded} 积分已退回。` : '', remark);
+      return order;
     });
   }
 
   /** Completes an exchange with the parcel that takes the first one's place. */
-  exchange(id: number, parcel: Parcel): void {
-    inTransaction(this.db, () => {
+  exchange(id: number, parcel: Parcel): Order {
+    return inTransaction(this.db, () => {
       const request = this.#undecided(id, 'completed');
       const order = this.orders.get(request.order_id);
       if (request.type !== 'exchange' || order.item_type !== 'physical')
         throw new Error(`The request ${id} is no exchange of a parcel.`);
       this.orders.send(order, parcel, '换货商品已发货');
       this.#settle(request, 'completed', `新的商品已由${parcel.company}寄出，运单号 ${parcel.trackingNumber}。`);
+      return order;
     });
   }
 

@@ -202,6 +202,46 @@ describe('a parcel', () => {
   });
 });
 
+describe('an order that its learner cannot end', () => {
+  it('is ended by the operator once its parcel has arrived, and then holds up no deletion of the account', async () => {
+    const { shipped, lin, learner, house, operator, order, notices } = await mall();
+    const id = shipped('bag');
+    for (const whose of ['', ` ${learner().id}`])
+      expect(() => operator(`order deliver ${id}${whose}`)).toThrow(
+        new RegExp(`^That is order ${id}, bag for .* To go on: order deliver ${id} ${lin.id}$`),
+      );
+    expect((await order(id)).status).toBe('shipped');
+
+    expect(operator(`order deliver ${id} ${lin.id}`)).toMatch(
+      new RegExp(`^Delivered: order ${id}, bag for .*${lin.id}`),
+    );
+    expect([(await order(id)).status, operator('order list')]).toEqual(['received', 'No order is waiting.']);
+    expect(notices()).toContain('「bag」的包裹已经送达');
+    house.accountDeletions.remove(lin.id);
+  });
+
+  it.each([
+    { state: 'buy', stock: 5 },
+    { state: 'accepted', stock: 5 },
+    { state: 'shipped', stock: 4 },
+  ] as const)('is cancelled when it cannot be sent ($state): points go back, and $stock are in stock', async (row) => {
+    const shop = await mall();
+    const { operator, apply, balance, good, lin, order, notices } = shop;
+    const id = shop[row.state]('bag');
+    const cancel = () => operator(`order cancel ${id} ${lin.id} 地址 无法投递`);
+    if (row.state === 'accepted') {
+      const request = (await apply(id)).data.id;
+      expect(cancel).toThrow(`request ${request}`);
+      operator(`aftersale reject ${request}`);
+    }
+    cancel();
+    expect(cancel).toThrow('cancelled');
+    expect((await order(id)).status).toBe('cancelled');
+    expect(good('bag')).toMatchObject({ point_price: balance(), stock_available: row.stock, stock_sold: 0 });
+    expect(notices()).toMatch(/订单已取消，\d+ 积分已退回。\n商家回复：地址 无法投递/);
+  });
+});
+
 describe('after the sale', () => {
   it.each([
     { name: 'bag', state: 'accepted', type: 'refund', stock: 5 },
@@ -294,7 +334,7 @@ describe('after the sale', () => {
     const { shipped, apply, lin, house, operator } = await mall();
     const id = shipped('bag');
     const remove = () => house.accountDeletions.remove(lin.id);
-    expect(remove).toThrow(`under way: ${id}`);
+    expect(remove).toThrow(new RegExp(`under way, .*: ${id}`));
     await lin.post(`/shop/orders/id/${id}/confirm-receipt`);
     await lin.post('/shop/comment', { order_id: id, rating: 4 });
     const request = (await apply(id)).data.id;

@@ -34,7 +34,9 @@ export interface Parcel {
 export const arrivedStatuses: readonly OrderStatus[] = ['delivered', 'received', 'completed'];
 const unshippedStatuses: readonly OrderStatus[] = ['paid_points', 'paid'];
 
-const UNDER_WAY = "status IN ('paid_points', 'paid', 'shipped')";
+const statusesUnderWay: readonly OrderStatus[] = [...unshippedStatuses, 'shipped'];
+
+const UNDER_WAY = `status IN (${statusesUnderWay.map((status) => `'${status}'`).join()})`;
 
 /** With the picture that its good has today, which may have left the mall. */
 interface PicturedOrder extends Order {
@@ -192,15 +194,32 @@ export class Orders {
   }
 
   accept(id: number): void {
-    this.#operatorsStep(id, 'paid_points', () => this.setStatus(id, 'paid'));
+    this.#operatorsStep(id, ['paid_points'], () => this.setStatus(id, 'paid'));
   }
 
   ship(id: number, parcel: Parcel): void {
-    this.#operatorsStep(id, 'paid', (order) => {
-      const request = this.#openRequest(id);
-      if (request) throw new Error(`The after-sale request ${request} on the order ${id} is open: decide on it first.`);
+    this.#operatorsStep(id, ['paid'], (order) => {
+      this.#mustBeUndisputed(id);
       this.send(order, parcel, '商品已发货');
-      this.#tell(order, '你的订单已发货', parcel);
+      this.#tellOfParcel(order, '你的订单已发货', parcel);
+    });
+  }
+
+  /** Ends an order whose parcel has arrived, in place of its learner, who has not said so. */
+  deliver(id: number): void {
+    this.#operatorsStep(id, ['shipped'], (order) => {
+      this.setStatus(id, 'received');
+      this.#tell(order, '订单已确认收货', `「${order.title}」的包裹已经送达。如果没有收到，请申请售后。`);
+    });
+  }
+
+  /** Ends an order that cannot be sent, or has come back. A piece that had left does not count as in stock again. */
+  giveUp(id: number, reason: string): void {
+    this.#operatorsStep(id, statusesUnderWay, (order) => {
+      this.#mustBeUndisputed(id);
+      this.refund(order, order.tracking_no === null);
+      const outcome = `「${order.title}」无法送达，订单已取消，${order.points} 积分已退回。`;
+      this.#tell(order, '订单已取消', outcome + (reason && `\n商家回复：${reason}`));
     });
   }
 
@@ -212,19 +231,24 @@ export class Orders {
   }
 
   correctParcel(id: number, parcel: Parcel): void {
-    this.#operatorsStep(id, 'shipped', (order) => {
+    this.#operatorsStep(id, ['shipped'], (order) => {
       this.#setParcel(id, parcel);
-      this.#tell(order, '运单号已更正', parcel);
+      this.#tellOfParcel(order, '运单号已更正', parcel);
     });
   }
 
   trace(id: number, station: string): void {
-    this.#operatorsStep(id, 'shipped', () => this.#addTrace(id, station));
+    this.#operatorsStep(id, ['shipped'], () => this.#addTrace(id, station));
   }
 
   #openRequest(id: number): number | undefined {
     const request = this.db.prepare<[number], number>('SELECT id FROM shop_aftersale WHERE order_id = ? AND is_open');
     return request.pluck().get(id);
+  }
+
+  #mustBeUndisputed(id: number): void {
+    const request = this.#openRequest(id);
+    if (request) throw new Error(`The after-sale request ${request} on the order ${id} is open: decide on it first.`);
   }
 
   #setParcel(id: number, { company, trackingNumber }: Parcel): void {
@@ -239,23 +263,24 @@ export class Orders {
       .run(id, station, seconds(this.house.clock));
   }
 
-  #tell({ user_id: userId, title: good }: Order, title: string, { company, trackingNumber }: Parcel): void {
-    this.house.notifications.add(userId, {
-      category: 'notice',
-      bizType: 'mall_shipped',
-      title,
-      content: `「${good}」已由${company}寄出，运单号 ${trackingNumber}。收到后请在“我的订单”确认收货。`,
-    });
+  #tellOfParcel(order: Order, title: string, { company, trackingNumber }: Parcel): void {
+    const parcel = `「${order.title}」已由${company}寄出，运单号 ${trackingNumber}。`;
+    this.#tell(order, title, `${parcel}收到后请在“我的订单”确认收货。`);
+  }
+
+  #tell({ user_id: userId }: Order, title: string, content: string): void {
+    this.house.notifications.add(userId, { category: 'notice', bizType: 'mall_order', title, content });
   }
 
   #learnersStep(userId: number, id: number, step: (order: Order) => void): void {
     inTransaction(this.db, () => step(this.own(userId, id)));
   }
 
-  #operatorsStep(id: number, from: OrderStatus, step: (order: Order) => void): void {
+  #operatorsStep(id: number, from: readonly OrderStatus[], step: (order: Order) => void): void {
     inTransaction(this.db, () => {
       const order = this.get(id);
-      if (order.status !== from) throw new Error(`The order ${id} is ${order.status}, not ${from}.`);
+      if (!from.includes(order.status))
+        throw new Error(`The order ${id} is ${order.status}, not ${from.join(' or ')}.`);
       step(order);
     });
   }

@@ -18,7 +18,9 @@ export function openShop(house: Neighbours) {
   const aftersale = new Aftersale(house, orders, coupons);
 
   const naming = (what: string, ids: number[]) => (ids.length > 0 ? `${what}: ${ids.join(', ')}` : undefined);
-  accountDeletions.holdUpWhen((userId) => naming('orders are under way', orders.underWayTo(userId)));
+  accountDeletions.holdUpWhen((userId) =>
+    naming('orders are under way, which "order deliver" or "order cancel" ends', orders.underWayTo(userId)),
+  );
   accountDeletions.holdUpWhen((userId) => naming('after-sale requests are open', aftersale.openOf(userId)));
 
   return {
