@@ -103,6 +103,8 @@ export interface SessionQuestion
   item_stem_html: string;
   illustrations: Illustration[];
   options: ShownOption[];
+  /** While the session runs: names these options in this order, so that a letter keeps its meaning. 0 without options. */
+  option_list_id: number;
   is_subjective: Flag;
   question_score: number;
   user_answer: string;

@@ -95,7 +95,8 @@ function sit({ exams }: House, learner: number, paperId: number): Session {
     source: '',
   });
   for (const { item } of exams.bank.require(paperId).questions.slice(0, ANSWERS_A_SESSION)) {
-    exams.sessions.answer(learner, session.id, item.id, item.answers[0] === 'A' ? 'B' : 'A', 8000);
+    const answer = item.answers[0] === 'A' ? 'B' : 'A';
+    exams.sessions.answer(learner, session.id, { itemId: item.id, answer, costMs: 8000 });
   }
   return session;
 }

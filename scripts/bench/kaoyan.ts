@@ -22,8 +22,10 @@ export async function benchKaoyan(walk: Walk): Promise<void> {
 
   for (const paperId of ids) {
     const { id } = start(paperId);
-    for (const { item } of exams.bank.require(paperId).questions)
-      exams.sessions.answer(learner.id, id, item.id, item.answers[0] === 'A' ? 'B' : 'A', 8000);
+    for (const { item } of exams.bank.require(paperId).questions) {
+      const answer = item.answers[0] === 'A' ? 'B' : 'A';
+      exams.sessions.answer(learner.id, id, { itemId: item.id, answer, costMs: 8000 });
+    }
     exams.sessions.submit(learner.id, id);
   }
 

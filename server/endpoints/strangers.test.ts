@@ -19,7 +19,7 @@ const NAMES_NOTHING_PRIVATE = namesIn(`
   entry_id entry_ids entry_pos_id ordered_entry_ids selected_entry_ids excluded_entry_ids chapter_id question_id
   paper_id exam_type_id question_item_id item_id item_ids frame_id tag_id
   group_id scene_id topic_id media_id article_id video_id sentence_id content_id
-  request_id challenge_id up_to_id focus_id parent_id reply_to_user_id target_id
+  option_list_id request_id challenge_id up_to_id focus_id parent_id reply_to_user_id target_id
   /article/detail:id /article/togglelike:id /article/togglefavorite:id /article/comments:id /article/comment:id
   /comment/replies:comment_id /comment/toggleLike:comment_id /pronunciation/toggleLike:ugc_id
   /qa/questionDetail:id /qa/questionToggleLike:id /qa/answerToggleLike:id /qa/questionToggleFavorite:id

@@ -51,8 +51,8 @@ export const keyOf = ({ house }: Pick<TestServer, 'house'>, paperId: number, nam
 export function testPapers({ house }: Pick<TestServer, 'house'>, texts = [testPaperText]) {
   const shipped = house.db.prepare<[], string>('SELECT record FROM exam_paper').pluck().all();
   const ids = texts.map(() => ({}));
-  const offer = (offered: string[]): void => {
-    const papers = offered.map((text, index) => compileTestPaper(text, ids[index]).paper);
+  const offer = (offered: string[], correct = (paper: CompiledPaper) => paper): void => {
+    const papers = offered.map((text, index) => correct(compileTestPaper(text, ids[index]).paper));
     house.exams.bank.replace([...shipped.map((record) => JSON.parse(record) as CompiledPaper), ...papers]);
   };
   offer(texts);
@@ -86,8 +86,8 @@ export async function sitExam(learner: Caller, request: Record<string, unknown>)
   const get = <Data>(name: string, query = {}) => learner.get<Data>(`/practice/${name}`, { session_id, ...query });
   const post = (name: string, body = {}) => learner.post(`/practice/${name}`, { session_id, ...body });
   const questions = async (query = {}) => (await get<SessionQuestions>('sessionQuestions', query)).data;
-  const answer = (question_item_id: number, user_answer: string) =>
-    post('answerSubmitV2', { question_item_id, user_answer, cost_ms: 3000 });
+  const answer = (question_item_id: number, user_answer: string, rest = {}) =>
+    post('answerSubmitV2', { question_item_id, user_answer, cost_ms: 3000, ...rest });
   return {
     id: session_id,
     record: started.data,

@@ -45,8 +45,15 @@ export const examAnswersMixin = defineComponent({
     /** Shows the answer at once and queues it, without a word on failure. For typed texts; `question` may have left the screen. */
     queueAnswer(question: ExamQuestion, answer: string, costMs?: number): Promise<QueueDrainResult> {
       question.user_answer = answer;
-      const { question_item_id, question_no, section_id, section_code } = question;
-      const place = { session_id: this.sessionId, question_item_id, question_no, section_id, section_code };
+      const { question_item_id, question_no, section_id, section_code, option_list_id } = question;
+      const place = {
+        session_id: this.sessionId,
+        question_item_id,
+        question_no,
+        section_id,
+        section_code,
+        option_list_id,
+      };
       const cost = costMs ?? Date.now() - this.questionShownAt;
       return submitQueuedAnswer({ ...place, user_answer: answer, cost_ms: cost, mode: this.examMode }, sendQuietly);
     },

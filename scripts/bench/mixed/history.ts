@@ -63,7 +63,7 @@ function sitPaper({ exams }: House, userId: number): void {
   const scope = { mode: 'full', paperId: PAPER_ID, sectionCode: '', examTypeId: 0, level: '', source: '' } as const;
   const { id } = exams.sessions.start(userId, scope);
   for (const [at, { item }] of exams.bank.require(PAPER_ID).questions.entries())
-    exams.sessions.answer(userId, id, item.id, at % 3 ? item.answers[0]! : 'A', 8000);
+    exams.sessions.answer(userId, id, { itemId: item.id, answer: at % 3 ? item.answers[0]! : 'A', costMs: 8000 });
   exams.sessions.submit(userId, id);
 }
 

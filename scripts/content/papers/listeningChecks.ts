@@ -26,7 +26,7 @@ export function checkListening({ file, paper, lines, findings }: Compilation): v
 
   const session = questionsOf(paper).map((question) => ({ no: question.no, question }));
   for (const { no, question } of session.filter((entry) => entry.question.set.recording)) {
-    const row = questionRow(question, { no, answer: '', marked: false, favoriteId: 0 }, SETTING);
+    const row = questionRow(question, { no, answer: '', marked: false, favoriteId: 0, optionListId: 0 }, SETTING);
     const read = normalizeSessionQuestions({ list: [{ ...row, ...audioFields(question, session, SETTING, '') }] })
       .list[0]!;
     if (!normalizeListeningUnit(read) || unitAudioSegments(read).length !== question.set.script.length) {

@@ -46,7 +46,7 @@ const htmlProblems = (fragments: string[]): string[] =>
 
 function problemsOf(question: Question, family: ExamFamily): string[] {
   const { paper, set, item, no } = question;
-  const row = questionRow(question, { no, answer: '', marked: false, favoriteId: 0 }, SETTING);
+  const row = questionRow(question, { no, answer: '', marked: false, favoriteId: 0, optionListId: 0 }, SETTING);
   const read = normalizeSessionQuestions({ list: [row] }, { sourceFigureExecution: true }).list[0]!;
   const analysed = { ...row, analysis: item.analysis, ...sourceAnalysisFields(question) };
   const expected = { sessionId: '1', itemId: String(item.id), paperId: String(paper.id), questionNo: no };

@@ -2,6 +2,7 @@ import type { CompiledPaper, PaperHead } from '../../../contract/exam/paper';
 import { type Db, inTransaction } from '../../database/database';
 import { Refusal } from '../../http/refusal';
 import { sha256 } from '../../sha256';
+import { OptionLists } from './optionLists';
 import { type Question, questionsOf } from './question';
 
 export interface Paper {
@@ -16,9 +17,12 @@ interface Shelf {
 
 /** The papers that are offered now. They are few and read on every call, so they are read from memory. */
 export class PaperBank {
+  readonly optionLists: OptionLists;
   #shelf: Shelf | undefined;
 
-  constructor(private readonly db: Db) {}
+  constructor(private readonly db: Db) {
+    this.optionLists = new OptionLists(db);
+  }
 
   /** A paper that is not among these is withdrawn. */
   replace(papers: CompiledPaper[]): void {
@@ -31,7 +35,9 @@ export class PaperBank {
       this.db.prepare('DELETE FROM exam_paper WHERE id NOT IN (SELECT value FROM json_each(?))').run(ids);
       for (const paper of papers) {
         const record = JSON.stringify(paper);
-        put.run(paper.id, sha256(record), record);
+        if (put.run(paper.id, sha256(record), record).changes === 0) continue;
+        for (const { items } of paper.sections.flatMap(({ sets }) => sets))
+          items.forEach((item) => this.optionLists.note(item));
       }
     });
     this.#shelf = undefined;

@@ -71,20 +71,22 @@ export const sessionRoutes: Routes = (api, { settings, exams: { sessions, store,
         body: Type.Object({
           ...question,
           user_answer: Type.String({ maxLength: MAX_ANSWER_LENGTH, default: '' }),
+          option_list_id: Loose,
           cost_ms: Loose,
+          waited_ms: Loose,
           business_date: Loose,
         }),
       },
     },
-    async ({ learner, body: { session_id, question_item_id, user_answer, cost_ms, business_date } }) =>
-      sessions.answer(
-        learner.id,
-        numberIn(session_id),
-        numberIn(question_item_id),
-        user_answer,
-        Number(cost_ms) || 0,
-        business_date,
-      ),
+    async ({ learner, body }) =>
+      sessions.answer(learner.id, numberIn(body.session_id), {
+        itemId: numberIn(body.question_item_id),
+        answer: body.user_answer,
+        optionListId: numberIn(body.option_list_id),
+        costMs: Number(body.cost_ms) || 0,
+        waitedMs: Number(body.waited_ms) || 0,
+        givenOn: body.business_date,
+      }),
   );
 
   api.post(

@@ -68,14 +68,28 @@ export interface Answered {
 /** A question with the learner's answer. */
 export interface Entry extends Numbered, Answered {
   answer: string;
+  /** In which the learner last saw or answered the question, if that had options. */
+  optionListId: number | null;
   costMs: number;
   marked: boolean;
+}
+
+/** What a learner did, as a page sends it. */
+export interface GivenAnswer {
+  itemId: number;
+  answer: string;
+  /** The list of options that the page showed; 0 when it doesn't say. */
+  optionListId: number;
+  costMs: number;
+  givenAt: number;
 }
 
 interface AnswerRow {
   id: number;
   item_id: number;
   answer: string;
+  option_list_id: number | null;
+  answered_at: number;
   cost_ms: number;
   marked: number;
   no: number | null;
@@ -103,7 +117,9 @@ export class SessionStore {
   readonly #running;
   readonly #rows;
   readonly #addRow;
+  readonly #row;
   readonly #setAnswer;
+  readonly #setLetter;
   readonly #setMark;
   readonly #setPosition;
   readonly #touch;
@@ -120,14 +136,20 @@ export class SessionStore {
       'SELECT * FROM exam_session INDEXED BY exam_session_running WHERE user_id = ? AND ended_at IS NULL ORDER BY id',
     );
     this.#rows = db.prepare<[number], AnswerRow>('SELECT * FROM exam_answer WHERE session_id = ? ORDER BY id');
-    this.#addRow = db.prepare('INSERT OR IGNORE INTO exam_answer (session_id, user_id, item_id) VALUES (?, ?, ?)');
-    this.#setAnswer = db.prepare<unknown[], AnswerRow>(
-      `UPDATE exam_answer SET answer = ?, cost_ms = ? ${row} RETURNING *`,
+    this.#addRow = db.prepare(
+      'INSERT OR IGNORE INTO exam_answer (session_id, user_id, item_id, option_list_id) VALUES (?, ?, ?, ?)',
     );
+    this.#row = db.prepare<[number, number], AnswerRow>(`SELECT * FROM exam_answer ${row}`);
+    this.#setAnswer = db.prepare<unknown[], AnswerRow>(
+      `UPDATE exam_answer SET answer = :answer, cost_ms = :costMs, answered_at = :givenAt, option_list_id =
+         coalesce((SELECT id FROM exam_option_list WHERE id = :optionListId AND item_id = :itemId), option_list_id)
+       WHERE id = :id RETURNING *`,
+    );
+    this.#setLetter = db.prepare('UPDATE exam_answer SET answer = ?, option_list_id = ? WHERE id = ?');
     this.#setMark = db.prepare(`UPDATE exam_answer SET marked = ? ${row}`);
     this.#setPosition = db.prepare('UPDATE exam_session SET current_item_id = ?, current_no = ? WHERE id = ?');
     this.#touch = db.prepare('UPDATE exam_session SET touched_at = ? WHERE id = ?');
-    this.#sealRow = db.prepare('UPDATE exam_answer SET no = ?, question_id = ?, verdict = ? WHERE id = ?');
+    this.#sealRow = db.prepare('UPDATE exam_answer SET no = ?, question_id = ?, answer = ?, verdict = ? WHERE id = ?');
   }
 
   /** Another learner's session doesn't exist. */
@@ -157,7 +179,7 @@ export class SessionStore {
            :entry_section_id, :revision, :current_item_id, :current_no, :started_at, :started_at, :expires_at) RETURNING *`,
       )
       .get({ ...plan, ...start })!;
-    for (const { item } of questions) this.#addRow.run(session.id, session.user_id, item.id);
+    this.#addRows(session, questions);
     return session;
   }
 
@@ -172,12 +194,20 @@ export class SessionStore {
       numbered.find(({ no }) => no >= session.current_no) ??
       numbered.at(-1);
     inTransaction(this.db, () => {
-      for (const { question } of numbered) this.#addRow.run(session.id, session.user_id, question.item.id);
+      this.#addRows(
+        session,
+        numbered.map(({ question }) => question),
+      );
       this.db.prepare('UPDATE exam_session SET revision = ? WHERE id = ?').run(revision, session.id);
       if (current) this.moveTo(session, current);
     });
     session.revision = revision;
     return numbered;
+  }
+
+  #addRows(session: Session, questions: Question[]): void {
+    const { optionLists } = this.bank;
+    for (const { item } of questions) this.#addRow.run(session.id, session.user_id, item.id, optionLists.idOf(item));
   }
 
   #offered({ id, paper_id: paperId, section_code: code }: Session): Question[] {
@@ -195,6 +225,7 @@ export class SessionStore {
     const done = (row: AnswerRow) => ({
       answerId: row.id,
       answer: row.answer,
+      optionListId: row.option_list_id,
       costMs: row.cost_ms,
       marked: !!row.marked,
       counted: countedOf(row),
@@ -210,8 +241,13 @@ export class SessionStore {
     const rows = new Map(this.#rows.all(session.id).map((row) => [row.item_id, row]));
     return numbered.map(({ no, question }) => {
       const row = rows.get(question.item.id)!;
-      return { ...done(row), no, question, verdict: judge(question.item, row.answer) };
+      const answer = this.#answerNow(question, row);
+      return { ...done(row), answer, no, question, verdict: judge(question.item, answer) };
     });
+  }
+
+  #answerNow({ item }: Question, row: AnswerRow): string {
+    return this.bank.optionLists.answerNow(item, row.answer, row.option_list_id);
   }
 
   entry(session: Session, itemId: number): Entry {
@@ -221,11 +257,24 @@ export class SessionStore {
   }
 
   /** Nothing is told of a question that its paper has no longer. */
-  setAnswer(session: Session, itemId: number, answer: string, costMs: number): Answered | undefined {
-    const row = this.#setAnswer.get(answer, costMs, session.id, itemId);
-    if (!row) throw new Refusal('question_not_in_session');
-    const question = this.bank.question(itemId);
-    return question && { answerId: row.id, question, verdict: judge(question.item, answer), counted: countedOf(row) };
+  setAnswer(session: Session, given: GivenAnswer): Answered | undefined {
+    const before = this.#row.get(session.id, given.itemId);
+    if (!before) throw new Refusal('question_not_in_session');
+    // It has waited for the network, while the learner went on with another phone.
+    if (given.givenAt < before.answered_at) return undefined;
+    const row = this.#setAnswer.get({ ...given, id: before.id })!;
+    const question = this.bank.question(given.itemId);
+    if (!question) return undefined;
+    const verdict = judge(question.item, this.#answerNow(question, row));
+    return { answerId: row.id, question, verdict, counted: countedOf(row) };
+  }
+
+  /** A page that doesn't name the options which it shows, as those of older versions, shows these from now on. */
+  noteShown(entries: Entry[]): void {
+    for (const { answerId, answer, optionListId, question } of entries) {
+      const shown = this.bank.optionLists.idOf(question.item);
+      if (shown !== optionListId) this.#setLetter.run(answer, shown, answerId);
+    }
   }
 
   setMark(session: Session, itemId: number, marked: number): void {
@@ -243,8 +292,8 @@ export class SessionStore {
 
   /** Writes down questions, verdicts and result for good. */
   seal(session: Session, entries: Entry[], end: Pick<Session, 'ended_at' | 'ended_by' | 'result'>): void {
-    for (const { no, question, verdict, answerId } of entries) {
-      this.#sealRow.run(no, this.kept.keep(question), verdict, answerId);
+    for (const { no, question, answer, verdict, answerId } of entries) {
+      this.#sealRow.run(no, this.kept.keep(question), answer, verdict, answerId);
     }
     this.db
       .prepare('UPDATE exam_session SET ended_at = :ended_at, ended_by = :ended_by, result = :result WHERE id = :id')

@@ -104,6 +104,8 @@ export class SessionViews {
       throw new Refusal(withdrawn ? 'paper_content_unavailable' : 'section_empty');
     }
     const setting = settingOf(session);
+    // Without a section it is a list of the whole paper, on which no options stand.
+    if (setting.running && sectionCode) this.store.noteShown(entries);
     // The model of an essay has fields of its own, which the app shows only when there is no correct answer beside them.
     const solved =
       setting.running && session.mode !== 'special'
@@ -140,11 +142,9 @@ export class SessionViews {
     const setting = settingOf(session);
     const favoriteIds = this.favorites.idsByItem(session);
     return entries.map(({ question, no, answer, marked }) => {
-      const row = questionRow(
-        question,
-        { no, answer, marked, favoriteId: favoriteIds.get(question.item.id) ?? 0 },
-        setting,
-      );
+      const favoriteId = favoriteIds.get(question.item.id) ?? 0;
+      const optionListId = (setting.running && this.bank.optionLists.idOf(question.item)) || 0;
+      const row = questionRow(question, { no, answer, marked, favoriteId, optionListId }, setting);
       return Object.assign(row, audioFields(question, entries, setting, origin));
     });
   }

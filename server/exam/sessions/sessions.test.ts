@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import type { OpenExplanation } from '../../../contract/exam/session';
-import { testPaperText } from '../../../scripts/content/papers/testPaper';
+import { testPaperText, withOptionsReversed } from '../../../scripts/content/papers/testPaper';
 import { openHouse } from '../../house';
 import { testServer } from '../../testing';
 import { jlptPaperText, sitExam, TEST_PAPER, testPapers } from '../testExam';
@@ -260,6 +260,69 @@ describe('a paper that changes', () => {
     expect(await ended.questions()).toEqual(asEnded);
     expect((await ended.get('questionExplanation', { question_item_id })).data).toMatchObject({ locked: false });
   });
+});
+
+describe('the letter of an option', () => {
+  /** A learner who has the questions in sight, and chose しかし for the first gap. */
+  async function atTheGaps() {
+    const room = await examRoom();
+    const exam = await sitExam(room.learner, CLOZE);
+    const read = async () => {
+      const { list } = await exam.questions({ section_code: 'cloze' });
+      return list.map(({ option_list_id, options, user_answer }) => ({
+        option_list_id,
+        chosen: options.find(({ key }) => key === user_answer)?.text ?? user_answer,
+      }));
+    };
+    const [first, second] = await read();
+    const [but, until] = [room.itemId('rain-but'), room.itemId('rain-until')];
+    await exam.answer(but, 'B', { option_list_id: first!.option_list_id });
+    return { ...room, exam, read, but, until, shown: second!.option_list_id };
+  }
+
+  it('keeps its meaning when the options change places, also in an answer that comes from a page with the old order', async () => {
+    const { exam, offer, read, until, shown, resultOf } = await atTheGaps();
+    offer([testPaperText], withOptionsReversed);
+    await exam.answer(until, 'C', { option_list_id: shown });
+    expect((await read()).map(({ chosen }) => chosen)).toEqual(['しかし', 'まで', '']);
+    await exam.post('submit');
+    expect(resultOf(exam.id)).toMatchObject({ right: 2, wrong: 0 });
+    expect((await read())[0]).toMatchObject({ chosen: 'しかし' });
+  });
+
+  it('is read by what was last shown, when the page of an older version sends nothing else', async () => {
+    const { exam, offer, read, until } = await atTheGaps();
+    offer([testPaperText], withOptionsReversed);
+    // That page notices the correction, and asks for the whole paper before it sends what waits.
+    await exam.questions();
+    await exam.answer(until, 'C');
+    expect((await read())[1]).toMatchObject({ chosen: 'まで' });
+    await exam.answer(until, 'C');
+    expect((await read())[1]).toMatchObject({ chosen: 'より' });
+  });
+
+  it.each([
+    ['mended', '- だから | 表示因果。\n+ しかしながら', 'しかしながら'],
+    ['withdrawn', '+ けれども', ''],
+  ])('follows an option that was %s', async (_, options, chosen) => {
+    const { offer, read } = await atTheGaps();
+    offer([testPaperText.replace(/- だから.*\n\+ しかし/, options)]);
+    expect((await read())[0]).toMatchObject({ chosen });
+  });
+});
+
+it('keeps the later of two answers, whichever phone had to wait for the network', async () => {
+  const { learner, clock, itemId } = await examRoom();
+  const exam = await sitExam(learner, CLOZE);
+  clock.pass({ minutes: 10 });
+  const answers = async (...given: [string, number][]) => {
+    for (const [letter, waited_ms] of given)
+      expect(await exam.answer(itemId('rain-but'), letter, { waited_ms })).toMatchObject({ code: 1 });
+    return (await exam.questions()).list[0]!.user_answer;
+  };
+  expect(await answers(['B', 0], ['C', 60_000])).toBe('B');
+  clock.pass({ minutes: 2 });
+  expect(await answers(['D', 60_000], ['A', 1e12])).toBe('D');
 });
 
 describe('drills', () => {

@@ -14,6 +14,7 @@ import { isAnswered, resultOf, type SessionResult } from './scoring';
 import {
   type Answered,
   type Entry,
+  type GivenAnswer,
   isRunning,
   type Session,
   type SessionPlan,
@@ -40,6 +41,9 @@ interface StartRequest extends Scope {
   level: string;
   source: string;
 }
+
+type SentAnswer = Pick<GivenAnswer, 'itemId' | 'answer' | 'costMs'> &
+  Partial<Pick<GivenAnswer, 'optionListId'>> & { waitedMs?: number; givenOn?: string };
 
 export interface Ending {
   session: Session;
@@ -177,13 +181,16 @@ export class ExamSessions {
   }
 
   /**
-   * Takes whatever a page can send: one refused answer would block all that are queued behind it. `givenOn` is the business day of one that
-   * has waited for the network.
+   * Takes whatever a page can send: one refused answer would block all that are queued behind it. One that has waited for the network says how
+   * long, and from which business day it is.
    */
-  answer(userId: number, sessionId: number, itemId: number, answer: string, costMs: number, givenOn = ''): void {
-    const cost = clamp(Math.round(costMs), 0, MAX_COST_MS);
+  answer(userId: number, sessionId: number, sent: SentAnswer): void {
+    const { itemId, answer, optionListId = 0, waitedMs = 0, givenOn = '' } = sent;
+    const costMs = clamp(Math.round(sent.costMs), 0, MAX_COST_MS);
     this.#change(userId, sessionId, (session) => {
-      const answered = this.store.setAnswer(session, itemId, answer, cost);
+      const now = this.clock.now();
+      const givenAt = now - clamp(Math.round(waitedMs), 0, now - session.started_at);
+      const answered = this.store.setAnswer(session, { itemId, answer, optionListId, costMs, givenAt });
       const day = this.#dayOf(session, givenOn);
       if (answered) for (const listener of this.#answerListeners) listener({ session, answered, day });
     });

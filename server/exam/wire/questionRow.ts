@@ -25,6 +25,7 @@ interface Standing {
   answer: string;
   marked: boolean;
   favoriteId: number;
+  optionListId: number;
 }
 
 export const flag = (value: unknown): Flag => (value ? 1 : 0);
@@ -69,6 +70,7 @@ export function questionRow(question: Question, standing: Standing, setting: Set
     item_stem_html: item.stem.html,
     illustrations: illustrationsOf(paper.id, item.pictures),
     options: optionsOf(question, setting),
+    option_list_id: standing.optionListId,
     is_subjective: flag(isSubjective(item)),
     question_score: item.points,
     user_answer: standing.answer,

@@ -35,6 +35,7 @@ export interface ExamQuestion extends SourceFigureFields, OptionLabelFields, Aud
   /** Unchecked: `ExamIllustrations` tells a broken list from an empty one. */
   illustrations: unknown;
   options: ExamQuestionOption[];
+  option_list_id: number;
   set_material: MaterialFields | null;
   set_id: number;
   passage_text: string;
@@ -107,6 +108,7 @@ function readQuestion(item: QuestionFields, correctAnswers: Fields, options: Que
     stem,
     stem_html: stemHtml,
     options: normalizeQuestionOptions(item),
+    option_list_id: firstNumber(item.option_list_id),
     set_material: isRecord(item.set_material) ? ownMaterial : null,
     set_id: firstNumber(material.set_id, item.set_id),
     passage_text: textIn(material, 'passage_text', 'article', 'content'),

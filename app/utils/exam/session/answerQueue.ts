@@ -15,12 +15,16 @@ export type AnswerPayload = {
   section_id: number;
   /** An option's key or a written text; empty takes the answer back. */
   user_answer: string;
+  /** The options among which that key was chosen: a correction may put them in another order before the answer arrives. */
+  option_list_id: number;
   cost_ms: number;
+  /** Since it was given. Of two phones the later answer counts, and their clocks may differ. */
+  waited_ms: number;
   /** The day of an answer that has waited past midnight. Any other counts for the day on which it arrives. */
   business_date?: string;
 };
 
-type PendingAnswer = AnswerPayload & Queued;
+type PendingAnswer = Omit<AnswerPayload, 'waited_ms' | 'business_date'> & Queued;
 
 /** `answerSubmitV2` of `practiceApi`. */
 export type AnswerSender = (payload: AnswerPayload) => Promise<unknown>;
@@ -54,10 +58,16 @@ function normalizePendingAnswer(input: unknown): PendingAnswer | null {
     session_id: sessionId,
     ...place,
     user_answer: textOf(fields.user_answer).trim(),
+    option_list_id: positiveId(fields.option_list_id),
     cost_ms: clamp(Number(fields.cost_ms) || 0, 0, MAX_COST_MS),
     ...stampOf(fields),
   };
 }
+
+const isSameAnswer = (one: PendingAnswer, other: PendingAnswer): boolean =>
+  one.question_item_id === other.question_item_id &&
+  one.option_list_id === other.option_list_id &&
+  one.user_answer === other.user_answer;
 
 const answers = new SessionQueue<PendingAnswer>({
   keyPrefix: 'exam_answer_pending_v1_',
@@ -65,7 +75,8 @@ const answers = new SessionQueue<PendingAnswer>({
   slotOf: (answer) => answer.question_item_id,
 });
 
-function payloadOf({ version: _version, queued_at: queuedAt, ...payload }: PendingAnswer): AnswerPayload {
+function payloadOf({ version: _version, queued_at: queuedAt, ...answer }: PendingAnswer): AnswerPayload {
+  const payload = { ...answer, waited_ms: Math.max(0, Date.now() - queuedAt) };
   const day = studyDay(queuedAt);
   return day === studyDay() ? payload : { ...payload, business_date: day };
 }
@@ -76,6 +87,9 @@ export const listPendingAnswerPayloads = (sessionId: SessionId): AnswerPayload[]
 /** Queues without sending. `ok` says that the answer is in the storage; `record` is `null` for one that cannot be sent. */
 export function enqueuePendingAnswer(input: AnswerFields): { ok: boolean; record: PendingAnswer | null } {
   const record = normalizePendingAnswer(input);
+  // A text that is saved once more is as old as it was.
+  const waiting = record && answers.list(record.session_id).find((other) => isSameAnswer(other, record));
+  if (waiting) record.queued_at = waiting.queued_at;
   return { ok: record !== null && answers.enqueue(record), record };
 }
 
@@ -96,14 +110,19 @@ export async function submitQueuedAnswer(input: AnswerFields, send: AnswerSender
   return stored ? result : { ...result, storage_unavailable: true };
 }
 
-/** Lays what is not sent yet over the answers that the server knows. An item that has another number by now is left alone. */
+/**
+ * Lays what is not sent yet over the answers that the server knows. An item that has another number or other options by now is left alone:
+ * only the server can tell what its answer means.
+ */
 export function applyPendingAnswers(
   sessionId: SessionId,
-  questionsByNo: Readonly<Record<number, { question_item_id: number; user_answer: string }>>,
+  questionsByNo: Readonly<Record<number, Pick<SessionQuestion, 'question_item_id' | 'option_list_id' | 'user_answer'>>>,
 ): void {
-  for (const { question_no, question_item_id, user_answer } of listPendingAnswerPayloads(sessionId)) {
-    const question = questionsByNo[question_no];
-    if (question?.question_item_id === question_item_id) question.user_answer = user_answer;
+  for (const answer of answers.list(positiveId(sessionId))) {
+    const question = questionsByNo[answer.question_no];
+    const isSame =
+      question?.question_item_id === answer.question_item_id && question.option_list_id === answer.option_list_id;
+    if (isSame) question.user_answer = answer.user_answer;
   }
 }
 

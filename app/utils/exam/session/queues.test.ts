@@ -3,6 +3,7 @@ import { usePlatform } from '../../../../platform/current';
 import { createFakePhone, type FakePhone } from '../../../../platform/fake/fakePlatform';
 import {
   type AnswerPayload,
+  applyPendingAnswers,
   drainPendingAnswers,
   enqueuePendingAnswer,
   listPendingAnswerPayloads,
@@ -48,7 +49,7 @@ describe('queued answers', () => {
       ok: false,
       pending: 2,
     });
-    expect(listPendingAnswerPayloads(session)).toEqual([
+    expect(listPendingAnswerPayloads(session)).toMatchObject([
       { ...answer(2, 'B'), section_id: 0, cost_ms: 86_400_000 },
       { ...answer(1, 'C'), section_id: 0, cost_ms: 0 },
     ]);
@@ -61,6 +62,28 @@ describe('queued answers', () => {
     enqueuePendingAnswer(answer(2, 'B'));
     const days = listPendingAnswerPayloads(session).map((payload) => payload.business_date);
     expect(days).toEqual(['2026-12-01', undefined]);
+  });
+
+  it('tell how long they have waited, also a text that was saved once more', () => {
+    const queued_at = Date.now() - 60_000;
+    for (const [no, then, now] of [
+      [1, 'あ', 'あ'],
+      [2, 'A', 'B'],
+    ] as const) {
+      enqueuePendingAnswer(answer(no, then, { queued_at }));
+      enqueuePendingAnswer(answer(no, now));
+    }
+    const waited = listPendingAnswerPayloads(session).map(({ waited_ms }) => Math.floor(waited_ms / 60_000));
+    expect(waited).toEqual([1, 0]);
+  });
+
+  it('are laid over a question only while it has the options among which they were chosen', () => {
+    enqueuePendingAnswer(answer(1, 'A', { option_list_id: 5 }));
+    enqueuePendingAnswer(answer(2, 'B', { option_list_id: 6 }));
+    const question = (no: number) => ({ question_item_id: no + 100, option_list_id: 5, user_answer: '' });
+    const questions = { 1: question(1), 2: question(2) };
+    applyPendingAnswers(session, questions);
+    expect([questions[1].user_answer, questions[2].user_answer]).toEqual(['A', '']);
   });
 
   it.each([false, true])('send one that was changed on its way again (storage full: %s)', async (full) => {
