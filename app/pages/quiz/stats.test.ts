@@ -70,6 +70,20 @@ describe.each([STATS, HISTORY])('a session on %s', (page) => {
   });
 });
 
+it.each([
+  ['返回试卷', `/pages/exam/paper-detail?source=jlpt&paper_id=${SMALL_PAPER}`],
+  ['关闭', HISTORY],
+])('the result of a subject that was opened from the history leads by "%s" to %s', async (button, address) => {
+  const { app, finish } = await newExamApp();
+  await finish('AA', SUBJECT);
+  await app.open(HISTORY);
+  await app.tap('第931卷');
+  await app.tap(button);
+  expect(app.address()).toBe(address);
+  await app.pressBack();
+  if (button === '返回试卷') expect(app.address()).toBe(HISTORY);
+});
+
 describe('the history', () => {
   const rows = (app: TestApp) => app.controls(/%/);
   const scrollToEnd = async (app: TestApp) => {

@@ -39,18 +39,33 @@ function pageBelow(fits: (page: PageRef) => boolean): { route: string; steps: nu
 export const redirectOrRelaunch = (url: string): Promise<void> =>
   platform.nav.redirect(url).catch(() => platform.nav.relaunch(url));
 
-/**
- * Back to the page of this address, and of its paper if it names one, with the list below it. Who came from another list, such as the history,
- * goes back to that; where neither is below, the page is opened anew.
- */
-export async function returnToPage(url: string, { fail = pageOpenFailed }: { fail?: Failure } = {}): Promise<void> {
+/** The page of this address, and of its paper if it names one. */
+function pageBelowAt(url: string): { steps: number } | null {
   const [path, query] = url.split('?');
   const paperId = new URLSearchParams(query).get('paper_id');
+  return pageBelow((one) => `/${one.route}` === path && (!paperId || textOf(one.query['paper_id']) === paperId));
+}
+
+/**
+ * Back to the page of this address, with the list below it. Who came from another list, such as the history, goes back to that; where neither
+ * is below, the page is opened anew.
+ */
+export async function returnToPage(url: string, { fail = pageOpenFailed }: { fail?: Failure } = {}): Promise<void> {
   const openAnew = () => platform.nav.relaunch(url);
-  const page =
-    pageBelow((one) => `/${one.route}` === path && (!paperId || textOf(one.query['paper_id']) === paperId)) ??
-    pageBelow(isExamList);
+  const page = pageBelowAt(url) ?? pageBelow(isExamList);
   await (page ? platform.nav.back(page.steps).catch(openAnew) : openAnew()).catch(fail);
+}
+
+/** To a paper by its name: back to its page, else that page takes the place of the top one. */
+export async function openPaperDetail(
+  paper: Pick<ExamUrlQuery, 'source' | 'paperId'>,
+  { fail }: { fail: Failure },
+): Promise<void> {
+  const url = paperDetailUrl(paper);
+  const page = pageBelowAt(url);
+  await (page ? platform.nav.back(page.steps) : platform.nav.redirect(url))
+    .catch(() => platform.nav.relaunch(url))
+    .catch(fail);
 }
 
 export const returnToPaperDetail = (
