@@ -21,6 +21,10 @@ it('shows the figures of the chosen family, and none that arrive for the one bef
   await app.tap('考研日语');
   await app.pass({ seconds: 3 });
   expect(app.text()).toContain('0题累计做题');
+  for (const open of [() => app.tap('其它'), () => app.open('/pages/exam/others')]) {
+    await open();
+    expect(app.text()).toMatch(/3题累计做题67%已答正确率1题错题数/);
+  }
 });
 
 it('says when the figures could not be had, and asks again', async () => {
@@ -46,7 +50,7 @@ it.each([
   expect(app.address()).toContain(address);
 });
 
-it('keeps the chosen level when a drill leads back to a new home', async () => {
+it('keeps the chosen level when a drill leads back to a new home, and begins with N1 at each start', async () => {
   const app = await openApp(HOME);
   await app.tap('N4');
   await app.tap('阅读');
@@ -54,6 +58,10 @@ it('keeps the chosen level when a drill leads back to a new home', async () => {
   expect(app.address()).toContain(HOME);
   await app.tap('听力');
   expect(app.address()).toContain('level=N4&exam_type_id=4');
+
+  await app.restart(HOME);
+  await app.tap('听力');
+  expect(app.address()).toContain('level=N1&exam_type_id=1');
 });
 
 it('reopens the list that was left for another tab, once, and no other page', async () => {

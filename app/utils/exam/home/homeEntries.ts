@@ -1,10 +1,9 @@
-import type { KeyValueStore } from '../../../../platform/platform';
+import { platform } from '../../../../platform/current';
+import type { Platform } from '../../../../platform/platform';
 import { pageAddress } from '../../navigation/pageAddress';
-import { safeGetStorage, safeSetStorage } from '../../storage/safeStorage';
 import type { ExamFamily } from '../examFamilies';
 import { examFamilyIntros } from '../examModules';
 import { sectionPages } from '../routing/answeringPages';
-import { oneOf } from '../routing/queryParams';
 
 /** The segments of the questions tab, in their order, each with the family's own home. */
 export const examCategories = {
@@ -17,14 +16,13 @@ export const examCategories = {
 export const jlptLevels = ['N1', 'N2', 'N3', 'N4', 'N5'] as const;
 export type JlptLevel = (typeof jlptLevels)[number];
 
-const LEVEL_KEY = 'quiz_jlpt_level';
+/** By phone, as long as the app runs: a drill opens the questions home anew when it is left. */
+const chosenLevels = new WeakMap<Platform, JlptLevel>();
 
-/** The level last chosen on the questions home: a drill opens that home anew when it is left. */
-export const readJlptLevel = (storage: Pick<KeyValueStore, 'get'>): JlptLevel =>
-  oneOf(jlptLevels, safeGetStorage(storage, LEVEL_KEY)) || 'N1';
+export const chosenJlptLevel = (): JlptLevel => chosenLevels.get(platform) ?? 'N1';
 
-export function saveJlptLevel(storage: Pick<KeyValueStore, 'set'>, level: JlptLevel): JlptLevel {
-  safeSetStorage(storage, LEVEL_KEY, level);
+export function chooseJlptLevel(level: JlptLevel): JlptLevel {
+  chosenLevels.set(platform, level);
   return level;
 }
 

@@ -21,8 +21,9 @@ export async function fetchPracticeStats(range: string, category: string): Promi
   return stats;
 }
 
-export async function fetchHomeFigures(category: ExamFamily): Promise<HomeFigures> {
-  const stats = await fetchPracticeStats('all', category);
+/** "其它" is whatever the learner makes of it, and shows the figures of all practice. */
+export async function fetchHomeFigures(family: ExamFamily): Promise<HomeFigures> {
+  const stats = await fetchPracticeStats('all', family === 'others' ? 'all' : family);
   const accuracy = stats.avg_accuracy;
   return {
     studyDays: firstNumber(stats.study_days),
