@@ -49,33 +49,54 @@ export function imageSize(file: Buffer, extension: FileExtension): ImageSize {
   try {
     return sizeReaders[extension]?.(file) ?? { width: 0, height: 0 };
   } catch {
-    // A header that ends too early.
+    // A header that ends too early, or never.
     return { width: 0, height: 0 };
   }
 }
 
 const colourTableBytes = (flags: number): number => (flags & 0x80 ? 3 * 2 ** ((flags & 0x07) + 1) : 0);
 
+/** Cameras and editors put some dozens of parts before the picture itself, and a long remark in a GIF has hundreds. */
+const MOST_PARTS = 10_000;
+
+/** To be called at each part. A file of millions ends there. */
+function partCounter(): () => void {
+  let parts = 0;
+  return () => {
+    parts += 1;
+    if (parts > MOST_PARTS) throw new Error('No picture has so many parts');
+  };
+}
+
 const sizeReaders: Partial<Record<FileExtension, (file: Buffer) => ImageSize | undefined>> = {
-  png: (file) => ({ width: file.readUInt32BE(16), height: file.readUInt32BE(20) }),
+  png: (file) =>
+    ascii(file, 12, 'IHDR') ? { width: file.readUInt32BE(16), height: file.readUInt32BE(20) } : undefined,
   gif: (file) => {
     // Browsers make the picture as large as its first frame, whatever the header says.
     let at = 13 + colourTableBytes(file.readUInt8(10));
-    while (file.readUInt8(at) === 0x21) {
-      for (at += 2; file.readUInt8(at) > 0;) at += 1 + file.readUInt8(at);
-      at += 1;
+    const countPart = partCounter();
+    for (; file.readUInt8(at) === 0x21; at += 1) {
+      countPart();
+      for (at += 2; file.readUInt8(at) > 0; at += 1 + file.readUInt8(at)) countPart();
     }
+    if (file[at] !== 0x2c) return undefined;
     const side = (screen: number, frame: number) =>
       Math.max(file.readUInt16LE(screen), file.readUInt16LE(at + frame) + file.readUInt16LE(at + frame + 4));
     return { width: side(6, 1), height: side(8, 3) };
   },
   jpg: (file) => {
     // Segment after segment, up to the frame header: C0 to CF, but for the tables C4, C8 and CC.
-    for (let at = 2; file[at] === 0xff; at += 2 + file.readUInt16BE(at + 2)) {
+    const countPart = partCounter();
+    for (let at = 2; file[at] === 0xff;) {
+      countPart();
       const marker = file[at + 1]!;
-      if (marker >= 0xc0 && marker <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(marker)) {
+      // None of these may come before the frame, and some have no length to step over.
+      if (marker < 0xc0 || (marker >= 0xd0 && marker <= 0xda)) return undefined;
+      if (marker < 0xd0 && ![0xc4, 0xc8, 0xcc].includes(marker)) {
         return { width: file.readUInt16BE(at + 7), height: file.readUInt16BE(at + 5) };
       }
+      // A marker may be padded with as many FF as its writer likes.
+      at += marker === 0xff ? 1 : 2 + file.readUInt16BE(at + 2);
     }
     return undefined;
   },

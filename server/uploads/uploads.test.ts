@@ -83,8 +83,14 @@ const widePng = (side: number) => {
 /** On a screen of one pixel, with a colour table of two and a comment before the frame. */
 const wideGif = sized('GIF89a\x01\0\x01\0\x80\0\0......\x21\xfe\x02ha\0\x2c\0\0\0\0\xff\xff\xff\xff\0');
 
+/** One FF too many stands before the true frame. Taken for the length of a part, what follows leads to a small frame far behind. */
+const paddedJpeg = Buffer.alloc(50_000);
+paddedJpeg.write('ffd8ffffc00011084e204e2003', 0, 'hex');
+paddedJpeg.write('ffc00011080001000103', 4 + 0xc000, 'hex');
+
 it.each([
   ['a small file that unpacks to gigabytes', widePng(20_000), '图片尺寸过大，请重新选择'],
+  ['a small frame behind a hidden large one', paddedJpeg, '图片尺寸过大，请重新选择'],
   ['a frame larger than its picture', wideGif, '图片尺寸过大，请重新选择'],
   ['a picture without a size', widePng(0), '图片已损坏，请重新选择'],
 ])('takes no picture that browsers could not show: %s', async (_, file, msg) => {
