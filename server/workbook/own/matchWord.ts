@@ -28,8 +28,12 @@ export function matchWord(dictionary: Dictionary, word: string, kana = ''): Word
   return { is: 'unknown' };
 }
 
+/** With all that lists write around a word. */
+const LONGEST_TEXT = 100;
+
 /** The text, and what it may stand for in a textbook: きれい[な] and [お]茶, ～人, はじめまして。, 行きます［東京へ］ and 起きます②. */
 function formsInTextbook(text: string): string[] {
+  if (text.length > LONGEST_TEXT) return [];
   const bare = text.replace(/[~〜…。]|(?<=[ぁ-ヺ一-鿿])\d+$/g, '');
   const whole = bare.replace(/[[\]()]/g, '');
   const cut = bare.replace(/\[[^\]]*\]|\([^)]*\)/g, '');
