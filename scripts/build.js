@@ -1,11 +1,11 @@
-/** `npm run build`: the app into `dist/app`, the server into `dist/server.js`, and beside them the database with which a new install begins. */
+/** `npm run build`: the app into `dist/app`, the server into `dist/server.js` with its `thread.js`, and beside them the database with which a new install begins. */
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { build } from 'esbuild';
 import { run } from './commands.js';
 
 await build({
-  entryPoints: { server: 'server/main.ts', fillFresh: 'server/fillFresh.ts' },
+  entryPoints: { server: 'server/main.ts', thread: 'server/workroom/thread.ts', fillFresh: 'server/fillFresh.ts' },
   outdir: 'dist',
   bundle: true,
   platform: 'node',

@@ -13,6 +13,7 @@ import { benchReview } from './review';
 import { benchExamListening } from './examListening';
 import { benchForgotten } from './forgotten';
 import { benchHome } from './home';
+import { benchHostile } from './hostile/hostile';
 import { benchPages } from './pages';
 import { benchShop } from './shop';
 import { benchShadowing } from './shadowing';
@@ -38,6 +39,7 @@ const benches: Record<string, (walk: Walk, sizes: number[]) => Promise<void> | v
   'exam-listening': benchExamListening,
   forgotten: benchForgotten,
   home: benchHome,
+  hostile: benchHostile,
   pages: benchPages,
   shop: benchShop,
   shadowing: benchShadowing,

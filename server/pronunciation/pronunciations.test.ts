@@ -55,6 +55,7 @@ it('names what is wrong with a take in the words that the word card knows', asyn
   const take = await upload(phone);
   const picture = await upload(phone, testPicture);
   const [text, blip] = [await upload(phone, 'ID3 is how this text begins'), await upload(phone, toneWav(0.04))];
+  const speech = await upload(phone, toneWav(140));
   const draft = { entry_id: 1, attachment_id: take.id, audio_path: take.path };
   const refused: [TestLearner, object, string][] = [
     [phone, { entry_id: undefined }, 'entry_id_required'],
@@ -66,6 +67,7 @@ it('names what is wrong with a take in the words that the word card knows', asyn
     [phone, { attachment_id: picture.id, audio_path: picture.path }, 'audio_format_invalid'],
     [phone, { attachment_id: text.id, audio_path: text.path }, 'audio_format_invalid'],
     [phone, { attachment_id: blip.id, audio_path: blip.path }, 'audio_too_short'],
+    [phone, { attachment_id: speech.id, audio_path: speech.path }, 'audio_too_long'],
   ];
   for (const [from, change, msg] of refused) {
     expect(await from.post('/pronunciation/create', { ...draft, ...change })).toMatchObject({ code: 0, msg });

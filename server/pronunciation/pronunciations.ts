@@ -34,6 +34,9 @@ const GONE = '该录音已删除';
 /** One syllable, said quickly. */
 const SHORTEST_WORD_SECONDS = 0.25;
 
+/** The word card records for a minute at most, which takes 2 MB also without compression. */
+const LARGEST_TAKE_BYTES = 4_194_304;
+
 /** How learners say a word. Others hear what is approved, and each person all that is theirs. */
 export class Pronunciations {
   readonly #likeListeners: ((like: Like) => void)[] = [];
@@ -72,8 +75,9 @@ export class Pronunciations {
     const take = this.uploads.own(userId, draft.attachment_id);
     if (!take) throw new Refusal('attachment_not_owned');
     if (this.uploads.ownByUrl(userId, draft.audio_path)?.id !== take.id) throw new Refusal('audio_path_required');
-    const length = await this.uploads.lengthOf(take);
-    if (length === undefined) throw new Refusal('audio_format_invalid');
+    if (take.bytes > LARGEST_TAKE_BYTES) throw new Refusal('audio_too_long');
+    const length = await this.uploads.lengthOf(userId, take);
+    if (length === 0) throw new Refusal('audio_format_invalid');
     if (length < SHORTEST_WORD_SECONDS) throw new Refusal('audio_too_short');
     this.add({ entryId: draft.entry_id, userId, attachmentId: take.id, audioPath: take.path });
     return { audit_status: 'approved' };

@@ -4,8 +4,8 @@ import { dirname, join } from 'node:path';
 import { businessDay, seconds, type Clock } from '../clock';
 import type { Db } from '../database/database';
 import { Refusal } from '../http/refusal';
+import { inWorkroom } from '../workroom/workroom';
 import { extensionOf, fileTypes, imageSize, type FileKind } from './fileType';
-import { soundLength } from './soundLength';
 import { isInUse } from './uses';
 
 export interface Attachment {
@@ -13,9 +13,12 @@ export interface Attachment {
   /** Address below the origin: `/uploads/20261226/<32 hexadecimal digits>.png`. */
   path: string;
   kind: FileKind;
+  bytes: number;
   width: number;
   height: number;
 }
+
+const COLUMNS = 'id, path, kind, bytes, width, height';
 
 const MEGABYTE = 1_048_576;
 const MAX_BYTES = { image: 10 * MEGABYTE, audio: 20 * MEGABYTE } as const satisfies Record<FileKind, number>;
@@ -29,6 +32,7 @@ const MAX_STORED_BYTES = 200 * MEGABYTE;
 
 export class Uploads {
   readonly folder: string;
+  readonly #measuring = new Map<number, Promise<number>>();
 
   constructor(
     private readonly db: Db,
@@ -72,15 +76,13 @@ export class Uploads {
       )
       .run(userId, path, kind, bytes, width, height, seconds(this.clock));
     await rename(draft, place);
-    return { id: Number(lastInsertRowid), path, kind, width, height };
+    return { id: Number(lastInsertRowid), path, kind, bytes, width, height };
   }
 
   /** The learner's own file with this id; what others uploaded doesn't exist for them. */
   own(userId: number, id: number): Attachment | undefined {
     return this.db
-      .prepare<unknown[], Attachment>(
-        'SELECT id, path, kind, width, height FROM attachment WHERE id = ? AND user_id = ?',
-      )
+      .prepare<unknown[], Attachment>(`SELECT ${COLUMNS} FROM attachment WHERE id = ? AND user_id = ?`)
       .get(id, userId);
   }
 
@@ -88,9 +90,7 @@ export class Uploads {
   ownByUrl(userId: number, url: string): Attachment | undefined {
     const path = /^(?:https?:\/\/[^/]+)?\/?(uploads\/[\w./-]+)$/i.exec(url)?.[1];
     return this.db
-      .prepare<unknown[], Attachment>(
-        'SELECT id, path, kind, width, height FROM attachment WHERE path = ? AND user_id = ?',
-      )
+      .prepare<unknown[], Attachment>(`SELECT ${COLUMNS} FROM attachment WHERE path = ? AND user_id = ?`)
       .get(`/${path}`, userId);
   }
 
@@ -118,9 +118,21 @@ export class Uploads {
     for (const url of urls) await this.discard(userId, this.ownByUrl(userId, url)?.id ?? 0);
   }
 
-  /** Seconds; nothing for a file that is no sound. */
-  async lengthOf(file: Attachment): Promise<number | undefined> {
-    return file.kind === 'audio' ? soundLength(this.placeOf(file)) : undefined;
+  /** Seconds; 0 for a file that is no sound. */
+  lengthOf(userId: number, file: Attachment): Promise<number> {
+    const measuring =
+      this.#measuring.get(file.id) ?? this.#measure(userId, file).finally(() => this.#measuring.delete(file.id));
+    this.#measuring.set(file.id, measuring);
+    return measuring;
+  }
+
+  /** Once for each file, which never changes. */
+  async #measure(userId: number, file: Attachment): Promise<number> {
+    if (file.kind !== 'audio') return 0;
+    const known = this.db.prepare<[number], number | null>('SELECT seconds FROM attachment WHERE id = ?').pluck();
+    const length = known.get(file.id) ?? (await inWorkroom(userId, 'soundLength', this.placeOf(file))) ?? 0;
+    this.db.prepare('UPDATE attachment SET seconds = ? WHERE id = ?').run(length, file.id);
+    return length;
   }
 
   /** Its post is taken down: its address answers nobody. */

@@ -37,6 +37,7 @@ const serverErrorTexts = {
   apple_account_locked: '账号暂不可用，请联系客服',
   apple_operation_failed: 'Apple 登录失败，请稍后重试',
   audio_format_invalid: '录音格式不支持，请重新录音',
+  audio_too_long: '录音太长了，请重新录音',
   audio_too_short: '录音太短了，请重新录音',
   attachment_id_required: '录音附件缺失，请重试上传',
   attachment_not_owned: '录音附件校验失败，请重试上传',

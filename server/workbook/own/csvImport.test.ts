@@ -24,7 +24,7 @@ dictionary.replace([
   word(11, 'お茶', 'おちゃ'),
 ]);
 
-const preview = (file: string | Buffer) => previewCsv(dictionary, Buffer.from(file));
+const preview = (file: string | Buffer) => previewCsv(1, dictionary, Buffer.from(file));
 
 it.each([
   [' 猫 ', 1],
@@ -52,8 +52,8 @@ it.each([
   ['はし', 'failed'],
   ['猫,いぬ', 'failed'],
   [',ねこ', 'failed'],
-])('takes the row %s as %s', (row, outcome) => {
-  const { matched, missing, failed } = preview(row);
+])('takes the row %s as %s', async (row, outcome) => {
+  const { matched, missing, failed } = await preview(row);
   const outcomes = [
     ...matched.map((one) => one.entry_id),
     ...missing.map(() => 'missing'),
@@ -62,8 +62,8 @@ it.each([
   expect(outcomes).toEqual([outcome]);
 });
 
-it('names rows by their lines, past heading, blank lines and cells of several lines, and fails a repeated word', () => {
-  expect(preview('Word,kana\r\n\r\n猫,ねこ,"猫，\r\n小猫"\r\n,,\r\nねこ\r\n猫舌\r\n猫舌')).toEqual({
+it('names rows by their lines, past heading, blank lines and cells of several lines, and fails a repeated word', async () => {
+  expect(await preview('Word,kana\r\n\r\n猫,ねこ,"猫，\r\n小猫"\r\n,,\r\nねこ\r\n猫舌\r\n猫舌')).toEqual({
     matched: [{ row: 3, entry_id: 1, word: '猫', kana: 'ねこ' }],
     missing: [{ row: 7, word: '猫舌' }],
     failed: [
@@ -78,12 +78,12 @@ it.each([
   '日语,假名,中文\n橋,はし,桥',
   '序号;中文;假名;日语\n1;桥;はし;橋',
   '中文,日本語,読み方,词汇表\n桥,橋,はし',
-])('finds word and reading below the heading of %j', (file) => {
-  expect(preview(file)).toMatchObject({ matched: [{ row: 2, entry_id: 4 }], missing: [], failed: [] });
+])('finds word and reading below the heading of %j', async (file) => {
+  expect(await preview(file)).toMatchObject({ matched: [{ row: 2, entry_id: 4 }], missing: [], failed: [] });
 });
 
-it('takes the reading of a word that has no kanji to put into their column', () => {
-  expect(preview('假名,汉字,中文\nテレビ,,电视\n')).toMatchObject({ matched: [{ entry_id: 7 }], failed: [] });
+it('takes the reading of a word that has no kanji to put into their column', async () => {
+  expect(await preview('假名,汉字,中文\nテレビ,,电视\n')).toMatchObject({ matched: [{ entry_id: 7 }], failed: [] });
 });
 
 it.each([
@@ -91,19 +91,22 @@ it.each([
   ['UTF-16 with tabs', Buffer.from('\ufeff单词\n猫\tねこ', 'utf16le')],
   ['UTF-16, high byte first', Buffer.from('\ufeff单词\n猫,ねこ', 'utf16le').swap16()],
   ['GB18030', Buffer.from('b5a5b4ca0ac3a82ca4cda4b3', 'hex')],
-])('reads %s', (_name, file) => {
-  expect(preview(file)).toMatchObject({ matched: [{ row: 2, entry_id: 1 }], missing: [], failed: [] });
+])('reads %s', async (_name, file) => {
+  expect(await preview(file)).toMatchObject({ matched: [{ row: 2, entry_id: 1 }], missing: [], failed: [] });
 });
 
 it.each([
   ['不是 CSV 文本', Buffer.from('89504e470d0a1a0a0000000d49484452', 'hex')],
-  ['第 2 行的引号', '猫\n"橋,はし\n箸'],
+  ['第 2 行太长或引号不成对', '猫\n"橋,はし\n箸'],
   ['最多 1000 行', '猫\n'.repeat(1001)],
   ['不能超过 1MB', '猫'.repeat(400_000)],
-])('refuses a whole file: %s', (sentence, file) => {
-  expect(() => preview(file)).toThrow(sentence);
+  ['第 2 行太长', `猫\n${'橋'.repeat(20_000)}`],
+  ['超过 256 列', ','.repeat(1000)],
+  ['最多 1000 行', '\n'.repeat(1_000_000)],
+])('refuses a whole file: %s', async (sentence, file) => {
+  await expect(preview(file)).rejects.toThrow(sentence);
 });
 
-it('takes a thousand rows below a heading', () => {
-  expect(preview(`单词\n${'猫\n'.repeat(1000)}`).failed).toHaveLength(999);
+it('takes a thousand rows below a heading', async () => {
+  expect((await preview(`单词\n${'猫\n'.repeat(1000)}`)).failed).toHaveLength(999);
 });

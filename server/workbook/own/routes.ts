@@ -84,6 +84,6 @@ export const ownBookRoutes: Routes = (api, { dictionary, ownBooks, waitingWords 
     // One byte more than is allowed tells a file that is too large, whose rest is not kept.
     const part = await request.file({ limits: { fileSize: MAX_CSV_BYTES + 1 } }).catch(() => undefined);
     if (!part) throw new Refusal('请选择 CSV 文件');
-    return previewCsv(dictionary, await buffer(contentOf(part.file)));
+    return previewCsv(request.learner.id, dictionary, await buffer(contentOf(part.file)));
   });
 };

@@ -50,6 +50,7 @@ const publishErrors: ReadonlyMap<string, string> = new Map([
   ['attachment_not_owned', '录音附件校验失败，请重试上传'],
   ['audio_path_required', '录音文件地址无效，请重新录音'],
   ['audio_format_invalid', '录音格式不支持，请重新录音'],
+  ['audio_too_long', '录音太长了，请重新录音'],
   ['audio_too_short', '录音太短了，请重新录音'],
   ['ugc_save_failed', '录音保存失败，请重试'],
 ]);

@@ -1,0 +1,39 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, it, onTestFinished } from 'vitest';
+import { toneWav } from '../../e2e/kit/tone';
+import { worstRecording } from '../../scripts/bench/hostile/worstFiles';
+import { Turns } from './turns';
+import { inWorkroom } from './workroom';
+
+it('gives up a file that takes longer than any real one, and goes on with the next', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'varnelo-workroom-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const [worst, tone] = [join(folder, 'worst'), join(folder, 'tone')];
+  writeFileSync(worst, worstRecording(60));
+  writeFileSync(tone, toneWav(60));
+  expect(await inWorkroom(1, 'soundLength', worst)).toBeUndefined();
+  expect(await inWorkroom(1, 'soundLength', tone)).toBe(60);
+});
+
+it('does one thing at a time for each learner, few at once, and tells those beyond a short line to come again', async () => {
+  const turns = new Turns(2, 4);
+  const done: string[] = [];
+  let most = 0;
+  let underWay = 0;
+  const work = (whose: string) =>
+    turns.take(whose, async () => {
+      most = Math.max(most, (underWay += 1));
+      await new Promise(setImmediate);
+      underWay -= 1;
+      done.push(whose);
+    });
+  const busy = '现在人太多了，请稍后再试';
+  const flood = ['a', 'a', 'a', 'a', 'a'].map(work);
+  const others = ['b', 'c', 'd'].map(work);
+  await expect(flood[4]).rejects.toThrow(busy);
+  await expect(others[2]).rejects.toThrow(busy);
+  await Promise.all([...flood.slice(0, 4), ...others.slice(0, 2)]);
+  expect([done.join(''), most]).toEqual(['abacaa', 2]);
+});

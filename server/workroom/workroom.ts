@@ -1,0 +1,77 @@
+import { once } from 'node:events';
+import { join } from 'node:path';
+import { Worker } from 'node:worker_threads';
+import { Refusal } from '../http/refusal';
+import type { jobs } from './jobs';
+import { Turns } from './turns';
+
+type Jobs = typeof jobs;
+type Result<Job extends keyof Jobs> = Awaited<ReturnType<Jobs[Job]>>;
+
+export interface Order {
+  job: keyof Jobs;
+  input: unknown[];
+}
+
+export type Outcome = { result: unknown } | { refusal: string } | { error: unknown };
+
+/** Two, so that the file of one learner doesn't hold up that of another. */
+const THREADS = 2;
+const LONGEST_LINE = 30;
+
+/** What phones send takes some hundredths of a second. */
+const TIME_LIMIT_MS = 3000;
+const MEMORY_LIMIT_MB = 512;
+
+const turns = new Turns(THREADS, LONGEST_LINE);
+const idle: Worker[] = [];
+
+/**
+ * Reads what a learner has sent, beside the thread that answers everybody. Gives nothing for what takes more time or memory than anything that a
+ * phone makes.
+ */
+export async function inWorkroom<Job extends keyof Jobs>(
+  learner: number,
+  job: Job,
+  ...input: Parameters<Jobs[Job]>
+): Promise<Result<Job> | undefined> {
+  const order = { job, input };
+  const outcome = await turns.take(learner, async () => carryOut(idle.pop() ?? (await newThread()), order));
+  if (!outcome) return undefined;
+  if ('refusal' in outcome) throw new Refusal(outcome.refusal);
+  if ('error' in outcome) throw outcome.error;
+  return outcome.result as Result<Job>;
+}
+
+async function newThread(): Promise<Worker> {
+  // The built one lies beside the built server.
+  const file = import.meta.filename.endsWith('.ts') ? 'sourceThread.js' : 'thread.js';
+  const thread = new Worker(join(import.meta.dirname, file), {
+    execArgv: [],
+    resourceLimits: { maxOldGenerationSizeMb: MEMORY_LIMIT_MB },
+  });
+  await once(thread, 'message');
+  // One that waits for work keeps no process from ending.
+  thread.unref();
+  return thread;
+}
+
+/** A thread that doesn't come to an end is ended. */
+function carryOut(thread: Worker, order: Order): Promise<Outcome | undefined> {
+  return new Promise((done) => {
+    const timer = setTimeout(() => void thread.terminate(), TIME_LIMIT_MS);
+    const end = (outcome?: Outcome): void => {
+      clearTimeout(timer);
+      for (const event of ['message', 'exit', 'error']) thread.removeAllListeners(event);
+      done(outcome);
+    };
+    thread.once('message', (outcome: Outcome) => {
+      end(outcome);
+      idle.push(thread);
+    });
+    thread.once('exit', () => end());
+    // Out of memory; its exit follows.
+    thread.once('error', () => {});
+    thread.postMessage(order);
+  });
+}
