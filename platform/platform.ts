@@ -418,6 +418,8 @@ export interface Device {
   insideWechat?: boolean;
   microphonePermission?(): Permission;
   prefersReducedMotion(): boolean;
+  /** How many times larger than usual the learner has set the type. */
+  typeScale(): number;
 }
 
 /** The installed package that the app runs from. */

@@ -3,6 +3,9 @@ import type { Device, Messages, Permission, ShareContent, SystemInfo } from '../
 import { WECHAT_LINK } from '../wechatLink';
 import { blobOf } from './fileStore';
 
+/** The size of type that browsers begin with. */
+const USUAL_TYPE_PX = 16;
+
 /** `frame` answers the element in which the app is drawn: on a wide screen that is not the window. */
 export function createDevice(frame: () => HTMLElement, version: { name: string; code: string }, ui: Sheets): Device {
   return {
@@ -16,6 +19,7 @@ export function createDevice(frame: () => HTMLElement, version: { name: string; 
     openOutside,
     microphonePermission: watchMicrophonePermission(),
     prefersReducedMotion: () => matchMedia('(prefers-reduced-motion: reduce)').matches,
+    typeScale: () => parseFloat(getComputedStyle(document.documentElement).fontSize) / USUAL_TYPE_PX,
   };
 }
 

@@ -185,6 +185,7 @@ export function createFakePhone() {
       systemInfo: () => phone.systemInfo,
       setClipboard: async (text) => void (phone.clipboard = await text),
       prefersReducedMotion: () => true,
+      typeScale: () => 1,
     },
   };
 

@@ -23,6 +23,9 @@ interface Plot {
 
 const GREEN = '#16a34a';
 
+/** More than this would not find room between the points. */
+const LARGEST_TYPE = 1.5;
+
 const tenths = (value: number): number => Math.round(value * 10) / 10;
 
 export const highest = (trend: readonly TrendPoint[]): number => Math.max(1, ...trend.map(({ value }) => value));
@@ -76,31 +79,34 @@ function gridAndLine(spots: Spot[], plot: Plot, lines: number, shade = { color: 
   ];
 }
 
-function peakNote({ x, y, label, value }: Spot, plot: Plot, width: number, name: string): string[] {
+function peakNote({ x, y, label, value }: Spot, plot: Plot, usualWidth: number, name: string, scale: number): string[] {
+  const [width, height] = [usualWidth * scale, 30 * scale];
   const left = Math.min(plot.right - width, Math.max(plot.left, x - width / 2));
-  const top = Math.max(0, y - 40);
+  const top = Math.max(0, y - height - 10);
   return [
     svgTag('path', { d: `M${x} ${y}V${plot.bottom}`, stroke: GREEN, 'stroke-dasharray': '3 3' }),
     svgTag('circle', { cx: x, cy: y, r: 4, fill: GREEN }),
-    svgTag('rect', { x: left, y: top, width, height: 30, rx: 7, fill: '#1f2937' }),
-    svgTag('path', { d: `M${x - 4} ${top + 30}h8l-4 6Z`, fill: '#1f2937' }),
-    text(label, left + width / 2, top + 12, 8, { fill: '#d1d5db' }),
-    text(`${name}: ${value}`, left + width / 2, top + 23, 9, { fill: '#fff', 'font-weight': 'bold' }),
+    svgTag('rect', { x: left, y: top, width, height, rx: 7, fill: '#1f2937' }),
+    svgTag('path', { d: `M${x - 4} ${top + height}h8l-4 6Z`, fill: '#1f2937' }),
+    text(label, left + width / 2, top + 12 * scale, 8 * scale, { fill: '#d1d5db' }),
+    text(`${name}: ${value}`, left + width / 2, top + 23 * scale, 9 * scale, { fill: '#fff', 'font-weight': 'bold' }),
   ];
 }
 
-export function learningChart(trend: readonly TrendPoint[]): string {
+/** The type of a chart grows with that of the page around it: `typeScale` is that of the phone. */
+export function learningChart(trend: readonly TrendPoint[], typeScale = 1): string {
   const plot = { width: 350, left: 30, right: 342, top: 24, bottom: 144 };
   const ticks = axisTicks(trend, 40);
   const spots = spotsOf(trend, plot, ticks[0]!);
   const peak = peakOf(spots);
+  const scale = Math.min(LARGEST_TYPE, typeScale);
   return svgDataUrl(plot.width, 150, [
     ...gridAndLine(spots, plot, ticks.length),
     ...gridHeights(plot, ticks.length).map((y, at) =>
-      text(ticks[at]!, 20, y + 3, 8, { fill: '#6b7280', 'text-anchor': 'end' }),
+      text(ticks[at]!, 20, y + 3, 8 * scale, { fill: '#6b7280', 'text-anchor': 'end' }),
     ),
-    ...spots.map((spot) => ring(spot, 3.2) + (spot === peak ? '' : valueAbove(spot, 7, 9))),
-    ...(trend.length > 0 ? peakNote(peak, plot, 96, '完成学习') : []),
+    ...spots.map((spot) => ring(spot, 3.2) + (spot === peak ? '' : valueAbove(spot, 7, 9 * scale))),
+    ...(trend.length > 0 ? peakNote(peak, plot, 96, '完成学习', scale) : []),
   ]);
 }
 
@@ -109,7 +115,7 @@ const MOST_MARKERS = 12;
 export const practiceTicks = (trend: readonly TrendPoint[]): number[] => axisTicks(trend, 4);
 
 /** Its ticks stand beside it. */
-export function practiceChart(trend: readonly TrendPoint[]): string {
+export function practiceChart(trend: readonly TrendPoint[], typeScale = 1): string {
   const plot = { width: 320, left: 8, right: 312, top: 24, bottom: 144 };
   const ticks = practiceTicks(trend);
   const spots = spotsOf(trend, plot, ticks[0]!);
@@ -119,7 +125,7 @@ export function practiceChart(trend: readonly TrendPoint[]): string {
   return svgDataUrl(plot.width, 150, [
     ...gridAndLine(spots, plot, ticks.length),
     ...marked.map((spot) => ring(spot, 3)),
-    ...(peak.value > 0 ? peakNote(peak, plot, 92, '做题') : []),
+    ...(peak.value > 0 ? peakNote(peak, plot, 92, '做题', Math.min(LARGEST_TYPE, typeScale)) : []),
   ]);
 }
 
