@@ -133,6 +133,13 @@ describe('making a picture', () => {
     expect([app.phone.previewed, app.phone.toasts.at(-1)]).toEqual([album, '请长按保存图片后分享']);
   });
 
+  it('leaves it to the hand where no way leads into WeChat', async () => {
+    const { app } = await studiedApp();
+    await app.open(SHARE);
+    await app.tap('微信好友');
+    expect([app.phone.previewed.length, app.phone.toasts.at(-1)]).toEqual([1, '请长按保存图片后分享']);
+  });
+
   it('says why it came to nothing, and can be tried again', async () => {
     const { app, album } = await studiedApp();
     const { media, files } = app.phone.platform;
