@@ -124,7 +124,7 @@ describe('a password', () => {
     expect(await login('another one')).toMatchObject({ code: 1 });
   });
 
-  it('closes for a day after ten wrong tries, also when they come at once, until it is set anew', async () => {
+  it('closes for a day after ten wrong tries, of which few are made at once, until it is set anew', async () => {
     const server = await testServer();
     server.learner(MOBILE);
     const { guest, clock } = server;
@@ -134,7 +134,9 @@ describe('a password', () => {
     await setPassword('right one');
 
     const answers = await Promise.all(Array.from({ length: 12 }, () => login('wrong one')));
-    expect(answers.filter((msg) => msg === 'Password is incorrect')).toHaveLength(10);
+    const tried = answers.filter((msg) => msg === 'Password is incorrect').length;
+    expect([tried, new Set(answers)]).toEqual([4, new Set(['Password is incorrect', '现在人太多了，请稍后再试'])]);
+    for (let time = tried; time < 10; time++) expect(await login('wrong one')).toBe('Password is incorrect');
     expect(await login('right one')).toBe('Please try again after 1 day');
     clock.pass({ days: 1 });
     expect(await login('right one')).toBe('');
@@ -143,6 +145,18 @@ describe('a password', () => {
     expect(await login('right one')).toBe('Please try again after 1 day');
     await setPassword('a new one');
     expect(await login('a new one')).toBe('');
+  });
+
+  it('logs in twenty times an hour, which is more than anybody needs', async () => {
+    const server = await testServer();
+    const { id } = server.learner(MOBILE);
+    server.house.db.prepare('UPDATE user SET password = ?').run(await hashPassword('right one'));
+    const login = async () => (await server.guest.post('/user/login', { account: MOBILE, password: 'right one' })).msg;
+    for (let time = 1; time < 19; time++)
+      server.house.sessions.begin(id, { type: 'password', device: 'Test', ip: '127.0.0.1' });
+    expect([await login(), await login()]).toEqual(['', '登录次数过多，请一小时后再试']);
+    server.clock.pass({ hours: 1 });
+    expect(await login()).toBe('');
   });
 
   it('cannot be guessed over many numbers, and nobody learns which numbers are registered', async () => {

@@ -9,6 +9,7 @@ import { maskEmail } from './emails';
 import { checkedNickname } from './nickname';
 import { hashPassword, isPassword } from './passwords';
 import type { Uploads } from '../uploads/uploads';
+import { Turns } from '../workroom/turns';
 import type { Sessions } from './sessions';
 import type { WrongTries } from './wrongTries';
 
@@ -36,12 +37,17 @@ interface Profile {
   birthday: string;
 }
 
+/** Each hash holds one of the four threads that read all files, for a tenth of a second. */
+const HASHES_AT_ONCE = 2;
+const LONGEST_LINE = 30;
+
 const ACCOUNT_LOCKED = '账号已被锁定，请联系客服';
 
 export class Accounts {
   readonly #byId;
   readonly #byMobile;
   readonly #creationListeners: ((userId: number) => void)[] = [];
+  readonly #hashing = new Turns(HASHES_AT_ONCE, LONGEST_LINE);
 
   constructor(
     private readonly db: Db,
@@ -112,12 +118,18 @@ export class Accounts {
     const user = this.#byMobile.get(mobile);
     if (!user) throw new Refusal('Account is incorrect');
     refuseLocked(user, 'Account is locked');
+    if (this.sessions.areTooMany(user.id)) throw new Refusal('登录次数过多，请一小时后再试');
+    await this.#hashing.take(inLine(user, network), () => this.#tryPassword(user, password, network));
+    return user.id;
+  }
+
+  async #tryPassword(user: UserRow, password: string, network: string): Promise<void> {
     const secret = { kind: 'password', id: user.id } as const;
     if (this.wrongTries.areUsedUp(secret, network, () => this.sessions.hasBegunIn(user.id, network)))
       throw new Refusal('Please try again after 1 day');
     if (!user.password) throw new Refusal('Password is incorrect');
 
-    // Counted before the slow comparison, or many tries at once would all pass the limit.
+    // Counted before the slow comparison, or tries from many networks at once would all pass the limit.
     this.wrongTries.count(secret, network);
     const isRight = await isPassword(password, user.password);
     // Meanwhile the account may have been locked, or got another password, which signs out all who came with this one.
@@ -125,7 +137,6 @@ export class Accounts {
     refuseLocked(current, 'Account is locked');
     if (!isRight || current.password !== user.password) throw new Refusal('Password is incorrect');
     this.wrongTries.forget(secret, network);
-    return user.id;
   }
 
   /** Sets a password where the number was proven, and signs every device out. */
@@ -133,7 +144,7 @@ export class Accounts {
     const user = this.#byMobile.get(proof.mobile);
     if (!user) throw new Refusal('该手机号还没有注册账号');
     this.codes.check(proof, event);
-    const hash = await hashPassword(password);
+    const hash = await this.#hashing.take(inLine(user, proof.network), () => hashPassword(password));
     // Checked again: the same code may have been used while the hash was made.
     const useCode = this.codes.check(proof, event);
     inTransaction(this.db, () => {
@@ -226,6 +237,9 @@ export class Accounts {
     this.db.prepare(`UPDATE user SET ${column} = ?, updatetime = ? WHERE id = ?`).run(value, seconds(this.clock), id);
   }
 }
+
+/** A stranger who floods an account stands in line beside its owner, not in their place. */
+const inLine = ({ id }: UserRow, network: string): string => `${id} ${network}`;
 
 const givenNickname = (): string => `学友${String(randomInt(1_000_000)).padStart(6, '0')}`;
 

@@ -25,6 +25,9 @@ type EndReason = keyof typeof endTexts;
 const UNUSED_SECONDS = 180 * 86_400;
 const SEEN_STEP_SECONDS = 86_400;
 
+const HOUR_SECONDS = 3600;
+const MOST_AN_HOUR = 20;
+
 /** Logins, one a device. Of a token only the hash is kept: who reads the database cannot log in with it. */
 export class Sessions {
   readonly #byToken;
@@ -74,6 +77,15 @@ export class Sessions {
 
   endAll(userId: number, reason: EndReason): void {
     this.db.prepare('UPDATE session SET end_reason = ? WHERE user_id = ? AND end_reason IS NULL').run(reason, userId);
+  }
+
+  /** Whether this learner has logged in far more often within the last hour than anybody needs to. */
+  areTooMany(userId: number): boolean {
+    const earlier = this.db
+      .prepare<unknown[], number>('SELECT createtime FROM session WHERE user_id = ? ORDER BY id DESC LIMIT 1 OFFSET ?')
+      .pluck()
+      .get(userId, MOST_AN_HOUR - 1);
+    return earlier !== undefined && earlier > seconds(this.clock) - HOUR_SECONDS;
   }
 
   /** Whether this learner has ever logged in there. */
