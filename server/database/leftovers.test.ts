@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
-import { catalogueBook, classicTask, granted, groupOf, newToken, passWords } from '../learning/testing';
+import { beginExercise, catalogueBook, classicTask, granted, groupOf, newToken, passWords } from '../learning/testing';
 import { firstWords, reviewQueue, reviewWord, scheduleWords } from '../review/testing';
-import { testServer } from '../testing';
+import { testServer, type TestLearner } from '../testing';
 import { removeLeftovers } from './leftovers';
 
 const TABLES = [
@@ -20,7 +20,9 @@ it('removes after four weeks what nobody will read any more, and nothing that wa
   granted(await me.post('/workbook/join', { workbook_id: bookId }));
   const task = await classicTask(me, bookId);
   await passWords(house, me, task, task.entry_ids.slice(0, 1));
-  const group = { ...groupOf(task, task.entry_ids.slice(1, 2)), preparation_token: newToken() };
+  const next = groupOf(task, task.entry_ids.slice(1, 2));
+  const group = { ...next, preparation_token: newToken() };
+  granted(await beginExercise(me, next));
   granted(await me.post('/workbook/classicPracticePrepare', group));
   scheduleWords(house, me.id, firstWords(house, 1));
   granted(await reviewWord(me, (await reviewQueue(me)).list[0]!));
@@ -36,4 +38,23 @@ it('removes after four weeks what nobody will read any more, and nothing that wa
   removeLeftovers(house.db, clock);
   expect(TABLES.filter((table) => rows(table) !== 0)).toEqual([]);
   for (const [table, count] of kept) expect(rows(table as string)).toBe(count);
+});
+
+it('keeps of one learner the newest twenty exercises that were begun and never finished', async () => {
+  const { house, learner } = await testServer({ shipped: true });
+  const [me, other] = [learner(), learner()];
+  const bookId = catalogueBook(house, 'n5');
+  const begin = async (from: TestLearner) => {
+    const group = { workbook_id: bookId, entry_ids: house.workbooks.words(bookId).slice(0, 1) };
+    granted(await from.post('/workbook/classicPracticePrepare', { ...group, preparation_token: newToken() }));
+    return granted(await beginExercise(from, group)).session_id;
+  };
+  await begin(other);
+  const sessions: number[] = [];
+  for (let count = 0; count < 22; count += 1) sessions.push(await begin(me));
+  const kept = (table: string, column: string) =>
+    house.db.prepare(`SELECT ${column} FROM ${table} WHERE user_id = ? ORDER BY 1`).pluck().all(me.id);
+  expect(kept('exercise_session', 'id')).toEqual(sessions.slice(2));
+  expect(kept('prepared_group', 'rowid')).toHaveLength(20);
+  expect(house.db.prepare('SELECT COUNT(*) FROM exercise_session').pluck().get()).toBe(21);
 });

@@ -24,7 +24,7 @@ const leftovers: readonly Leftover[] = [
     most: 1000,
   },
   // With its questions, some thirty.
-  { table: 'exercise_session', key: 'id', isOld: "status <> 'ongoing' AND started_at < @ms", most: 100 },
+  { table: 'exercise_session', key: 'id', isOld: 'started_at < @ms', most: 100 },
   { table: 'prepared_group', key: 'rowid', isOld: 'expires_at < @ms / 1000', most: 100 },
   { table: 'task_preparation', key: 'id', isOld: 'day < @day', most: 100 },
 ];
@@ -36,4 +36,18 @@ export function removeLeftovers(db: Db, clock: Clock): void {
     const old = `SELECT ${key} FROM ${table} WHERE ${isOld} LIMIT ${most}`;
     db.prepare(`DELETE FROM ${table} WHERE (${key}) IN (${old})`).run(time);
   }
+}
+
+/** No phone has more exercises open, or goes back further. */
+const KEPT_EXERCISES = 20;
+
+/** Which of a learner's rows are of exercises that were begun or prepared and not finished. */
+const unfinished = { exercise_session: "status <> 'finished'", prepared_group: 'TRUE' } as const;
+
+/** Keeps the newest of what one learner has left unfinished, so that no phone can fill the disk with beginnings. */
+export function keepNewest(db: Db, table: keyof typeof unfinished, userId: number): void {
+  db.prepare(
+    `DELETE FROM ${table} WHERE rowid IN (SELECT rowid FROM ${table} WHERE user_id = ? AND ${unfinished[table]}
+       ORDER BY rowid DESC LIMIT -1 OFFSET ${KEPT_EXERCISES})`,
+  ).run(userId);
 }

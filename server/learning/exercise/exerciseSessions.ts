@@ -1,6 +1,7 @@
 import type { ExerciseScope, SessionStatus } from '../../../contract/vocabulary/exercise';
 import type { Clock } from '../../clock';
 import type { Db } from '../../database/database';
+import { keepNewest } from '../../database/leftovers';
 import { codedRefusal } from '../../http/refusal';
 import { scopeText } from './preparedGroups';
 import type { Turn } from './queues';
@@ -71,6 +72,7 @@ export class ExerciseSessions {
       );
     const session = this.get(userId, Number(lastInsertRowid));
     for (const turn of queue) this.put(session, turn);
+    keepNewest(this.db, 'exercise_session', userId);
     return session;
   }
 

@@ -1,6 +1,7 @@
 import type { ExerciseScope } from '../../../contract/vocabulary/exercise';
 import { seconds, type Clock } from '../../clock';
 import type { Db } from '../../database/database';
+import { keepNewest } from '../../database/leftovers';
 import { codedRefusal } from '../../http/refusal';
 import type { Queues, Turn } from './queues';
 
@@ -42,6 +43,7 @@ export class PreparedGroups {
       )
       .run(userId, token, scopeText(scope), JSON.stringify(queue), expiresAt);
     if (changes === 0) throw codedRefusal('classic_preparation_token_conflict');
+    keepNewest(this.db, 'prepared_group', userId);
     return { queue, expiresAt };
   }
 
