@@ -102,9 +102,14 @@ test("a camera's photo becomes an avatar that is upright, smaller and tells no p
   const pixels = Buffer.from(drawn.split(',')[1]!, 'base64');
   const buffer = Buffer.concat([pixels.subarray(0, 2), CAMERA_NOTE, pixels.subarray(2)]);
 
-  const chooser = phone.waitForEvent('filechooser');
-  for (const name of ['头像', '从相册选择', '继续']) await phone.getByRole('button', { name, exact: true }).click();
-  await (await chooser).setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer });
+  const choose = async (photo: { name: string; buffer: Buffer }) => {
+    const chooser = phone.waitForEvent('filechooser');
+    for (const name of ['头像', '从相册选择', '继续']) await phone.getByRole('button', { name, exact: true }).click();
+    await (await chooser).setFiles({ ...photo, mimeType: 'image/jpeg' });
+  };
+  await choose({ name: 'torn.jpg', buffer: buffer.subarray(0, 100) });
+  await isTold(phone, 'torn.jpg 无法读取');
+  await choose({ name: 'photo.jpg', buffer });
   await editor.locator('img[src^="blob:"]').waitFor();
   await editor.getByRole('button', { name: '保存' }).click();
   await isTold(phone, '保存成功');

@@ -354,8 +354,11 @@ export interface ImageInfo {
 }
 
 export interface Files {
-  /** Temporary paths. Rejects with a text that contains "cancel" when the person chose nothing. */
-  chooseImages(options?: ChooseImagesOptions): Promise<{ paths: string[] }>;
+  /**
+   * Temporary paths, and the names of those pictures that cannot be read. Rejects with a text that contains "cancel" when the person chose
+   * nothing.
+   */
+  chooseImages(options?: ChooseImagesOptions): Promise<{ paths: string[]; unreadable?: string[] }>;
   chooseFile?(options: { extensions: string[] }): Promise<{ path: string; name: string; size: number }>;
   info(path: string): Promise<{ size: number }>;
   remove(path: string): Promise<void>;

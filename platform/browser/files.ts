@@ -28,9 +28,14 @@ async function chooseImages({ count = 9, sourceType = ['album', 'camera'] }: Cho
     ...(onlyCamera && { capture: 'environment' }),
   });
   const paths: string[] = [];
+  const unreadable: string[] = [];
   // One after the other: an unpacked photo takes some fifty megabytes.
-  for (const file of files.slice(0, count)) paths.push(register(await compressed(file), file.name));
-  return { paths };
+  for (const file of files.slice(0, count)) {
+    const picture = await compressed(file);
+    if (picture) paths.push(register(picture, file.name));
+    else unreadable.push(file.name);
+  }
+  return { paths, unreadable };
 }
 
 /** The browser's file chooser. Rejects when nothing was chosen. */

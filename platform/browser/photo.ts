@@ -1,16 +1,17 @@
-import { PlatformFailure } from '../failure';
-
 const LONGEST_SIDE_PX = 2048;
 const QUALITY = 0.85;
 
 /**
  * A camera's photo as a phone's chooser hands it over: upright, and small enough to send. Drawn anew, it has also lost what the camera
- * wrote beside the pixels, such as the place where it was taken. Other pictures may be clear in parts, or move, and stay as they are.
+ * wrote beside the pixels, such as the place where it was taken. Other pictures may be clear in parts, or move, and stay as they are. Null when the
+ * browser cannot read the picture.
  */
-export async function compressed(picture: Blob): Promise<Blob> {
-  if (picture.type !== 'image/jpeg') return picture;
+export async function compressed(picture: Blob): Promise<Blob | null> {
   const photo = await createImageBitmap(picture).catch(() => null);
-  if (!photo) throw new PlatformFailure('chooseImage:fail cannot read the photo');
+  if (!photo || picture.type !== 'image/jpeg') {
+    photo?.close();
+    return photo && picture;
+  }
 
   const scale = Math.min(1, LONGEST_SIDE_PX / Math.max(photo.width, photo.height));
   const canvas = document.createElement('canvas');
@@ -21,7 +22,5 @@ export async function compressed(picture: Blob): Promise<Blob> {
   pen.drawImage(photo, 0, 0, canvas.width, canvas.height);
   photo.close();
 
-  const smaller = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, picture.type, QUALITY));
-  if (!smaller) throw new PlatformFailure('chooseImage:fail cannot compress the photo');
-  return smaller;
+  return new Promise((resolve) => canvas.toBlob(resolve, picture.type, QUALITY));
 }

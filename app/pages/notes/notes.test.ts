@@ -17,7 +17,10 @@ describe('a note', () => {
     expect(writer.phone.toasts.at(-1)).toBe('请输入标题');
     await writer.fill('请输入标题', '<b>助词</b>');
     await writer.fill('学习心得', 'に表示存在');
-    offerPictures(writer, 'a.png', 'b.png', 'c.png');
+    writer.phone.platform.files.chooseImages = async () => ({ paths: ['a.png'], unreadable: ['torn.jpg'] });
+    await tap(writer, '添加图片');
+    expect(writer.phone.toasts.at(-1)).toBe('torn.jpg 无法读取，请换一张图片');
+    offerPictures(writer, 'b.png', 'c.png');
     await tap(writer, '添加图片', '添加图片');
     expect(writer.phone.toasts.at(-1)).toBe('最多 3 张图片');
     await tap(writer, '添加标签', '语法', '保存', '保存');

@@ -11,11 +11,15 @@ async function uploadsEnded(): Promise<void> {
   while (underway.size > 0) await Promise.allSettled(underway);
 }
 
-/** The paths of at most `count` pictures from album or camera, which are good as long as the page. Rejects as the phone's picker does. */
+/**
+ * The paths of at most `count` pictures from album or camera, which are good as long as the page. Names those that cannot be read. Rejects as the
+ * phone's picker does.
+ */
 export async function pickPictures(count: number): Promise<string[]> {
   const freeLater = freeWithPage(platform, uploadsEnded);
-  const { paths } = await platform.files.chooseImages({ count });
+  const { paths, unreadable = [] } = await platform.files.chooseImages({ count });
   freeLater(paths);
+  if (unreadable.length > 0) platform.ui.toast({ title: `${unreadable.join('、')} 无法读取，请换一张图片` });
   return paths.slice(0, count);
 }
 
