@@ -63,7 +63,7 @@ it('starts a review of the number that was typed, and at most of what is due', a
   expect(started).toEqual(['20', ...Array(4).fill('请输入大于0的整数'), '7', '7', '25']);
 });
 
-it('proposes the number of the last review, and more while much is due', async () => {
+it('keeps the number that was typed, and proposes more while much is due where none was', async () => {
   const { app, house, learner, enter } = await newReview(65);
   await enter(WAIT);
   const proposal = (): string => app.root().querySelector<HTMLInputElement>('[aria-label="本次复习数量"]')!.value;
@@ -75,15 +75,19 @@ it('proposes the number of the last review, and more while much is due', async (
     await app.pass({ ms: 400 });
     proposals.push(proposal());
   };
-  await reviewAndReturn('15');
-  expect(app.text()).toContain('本次建议多复习一些');
-  await reviewAndReturn('30');
-  expect(app.text()).not.toContain('本次建议多复习一些');
   scheduleWords(house, learner.id, firstWords(house, 700));
   await reviewAndReturn();
+  expect(app.text()).toContain('本次建议多复习一些');
   await reviewAndReturn();
   await reviewAndReturn();
-  expect(proposals).toEqual(['20', '20', '30', '60', '100', '100']);
+  await reviewAndReturn();
+  await reviewAndReturn('5');
+  expect(app.text()).not.toContain('本次建议多复习一些');
+  await app.pressBack();
+  await enter(WAIT);
+  proposals.push(proposal());
+  await reviewAndReturn();
+  expect(proposals).toEqual(['20', '40', '80', '100', '100', '5', '5', '5']);
 });
 
 it('reads further pages for a tab and for the whole list, and keeps its rows when one fails', async () => {
