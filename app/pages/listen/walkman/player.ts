@@ -16,17 +16,17 @@ const BAR_SECONDS = 8;
 
 type Timer = ReturnType<typeof setInterval> | undefined;
 
-/** A network that is gone must not let the list run through in silence. One word may lack its sound, or take its time. */
-const silentTurnsLimit = { failed: 2, coming: 3 } as const;
+/** So many turns a word may take whose sound is still on its way. */
+const MOST_TURNS_OF_WAITING = 3;
 
-/** Speaks a playlist word by word, by the clock. Words that nobody could hear do not count as played. */
+/** Speaks a playlist word by word, by the clock. It goes on past words that nobody could hear, and does not count them as played. */
 export class WalkmanPlayer {
   words: CardWord[] = [];
   workbookId = '';
   currentIdx = 0;
   isPlaying = false;
-  /** It has stopped by itself, since nothing was heard any more. */
-  fellSilent = false;
+  /** The last turn passed in silence. */
+  isSilent = false;
   doneSet = new Set<number>();
   readonly voice = new WordVoice();
 
@@ -47,8 +47,9 @@ export class WalkmanPlayer {
   private playSeq: number[] = [];
   private seqPos = 0;
   private repeatLeft = 1;
-  /** In a row. */
-  private silentTurns = 0;
+  private turnsWaited = 0;
+  /** At least once in its turn. */
+  private isWordHeard = false;
   private turnMs = 0;
   private timer: Timer;
   private audioTimer: Timer;
@@ -60,9 +61,8 @@ export class WalkmanPlayer {
   startPlay(): void {
     if (!this.w) return;
     this.stopPlay();
-    this.voice.onHeard = () => this.hearLateWord();
+    this.voice.onHeard = () => this.hearWord();
     this.isPlaying = true;
-    this.silentTurns = 0;
     this.turnMs = Math.round(((WORD_SECONDS + this.interval) * 1000) / this.speed);
     this.buildPlaySeq();
     this.beginTurn(this.seqPos);
@@ -74,7 +74,7 @@ export class WalkmanPlayer {
   stopPlay(): void {
     if (this.isPlaying) analytics.pauseListenPlay();
     this.isPlaying = false;
-    this.fellSilent = false;
+    this.isSilent = false;
     clearInterval(this.timer);
     clearInterval(this.audioTimer);
   }
@@ -133,19 +133,14 @@ export class WalkmanPlayer {
 
   private tick(): void {
     const { sound } = this.voice;
-    if (sound === 'heard') {
-      this.silentTurns = 0;
-      if (this.repeatLeft > 1) {
-        this.repeatLeft -= 1;
-        analytics.trackListenRepeat('walkman', this.workbookId, WALKMAN_PAGE);
-        return this.show(this.currentIdx);
-      }
-      this.doneSet.add(this.currentIdx);
-    } else {
-      this.silentTurns += 1;
-      if (this.silentTurns >= silentTurnsLimit[sound]) return this.fallSilent();
-      if (sound === 'coming') return;
+    if (sound === 'coming' && ++this.turnsWaited < MOST_TURNS_OF_WAITING) return;
+    this.isSilent = sound !== 'heard';
+    if (this.repeatLeft > 1) {
+      this.repeatLeft -= 1;
+      analytics.trackListenRepeat('walkman', this.workbookId, WALKMAN_PAGE);
+      return this.show(this.currentIdx);
     }
+    if (this.isWordHeard) this.doneSet.add(this.currentIdx);
     if (this.seqPos < this.playSeq.length - 1) return this.beginTurn(this.seqPos + 1);
     if (this.loopPlay) {
       this.buildPlaySeq();
@@ -155,25 +150,23 @@ export class WalkmanPlayer {
     this.onPassEnded();
   }
 
-  /** On a slow network: from here on it has its whole turn. */
-  private hearLateWord(): void {
-    if (this.isPlaying && this.silentTurns > 0) this.startClock();
-  }
-
-  private fallSilent(): void {
-    this.stopPlay();
-    this.voice.killAudio();
-    this.fellSilent = true;
+  private hearWord(): void {
+    this.isWordHeard = true;
+    this.isSilent = false;
+    // It came late, on a slow network: from here on it has its whole turn.
+    if (this.isPlaying && this.turnsWaited > 0) this.startClock();
   }
 
   private beginTurn(seqPos: number): void {
     this.seqPos = seqPos;
     this.repeatLeft = this.loopCount;
+    this.isWordHeard = false;
     this.show(this.playSeq[seqPos]!);
   }
 
   private show(index: number): void {
     this.currentIdx = index;
+    this.turnsWaited = 0;
     this.playAudio();
     clearInterval(this.audioTimer);
     this.bar = { position: 0, length: Math.max(1, Math.round(BAR_SECONDS / this.speed)) };

@@ -71,33 +71,33 @@ test('waits for a tap where the phone asks for one, and counts no word as played
   expect(spokenOn(app)).toEqual([entryIds[0], ...entryIds]);
 });
 
-test('without a network it stops at the second silent word and says so, and goes on when asked', async () => {
+test('without a network it goes on by its timer and says so, and counts only the words that were heard', async () => {
   const { app, entryIds, net } = await newWalk(4);
   await enter(app, PLAYER);
   net.state = 'gone';
-  await app.pass({ seconds: 60 });
-  expect(app.text()).toMatch(/请检查网络后继续播放.*1 \/ 4 已播放/);
-  expect(spokenOn(app)).toEqual(entryIds.slice(0, 3));
-
+  await app.pass({ seconds: 12 });
+  expect(app.text()).toMatch(/没有声音，播放仍在继续.*1 \/ 4 已播放/);
   net.state = 'good';
-  await app.tap('播放');
-  expect(app.text()).not.toContain('请检查网络');
   await app.pass({ seconds: 4 });
-  expect(spokenOn(app).slice(3)).toEqual(entryIds.slice(2));
+  expect(app.text()).not.toContain('没有声音');
+  await app.pass({ seconds: 4 });
+  expect(app.text()).toContain('1 / 4 已播放');
+  expect(spokenOn(app)).toEqual([...entryIds, ...entryIds.slice(0, 2)]);
 });
 
-test('a word that comes late has its whole turn, and one that lacks its sound is passed over', async () => {
+test('a word that comes late has its whole turn, and one that never comes is passed over after three', async () => {
   const { app, entryIds, net } = await newWalk(3);
   net.state = 'slow';
   await enter(app, `${PLAYER}?loop=false`);
   await app.pass({ seconds: 7 });
   app.phone.sounds[0]!.fire('play');
-  net.state = 'gone';
   await app.pass({ seconds: 3 });
   expect(spokenOn(app)).toEqual([entryIds[0]]);
   await app.pass({ seconds: 1 });
+  await app.pass({ seconds: 11 });
+  expect(spokenOn(app)).toEqual(entryIds.slice(0, 2));
   net.state = 'good';
-  await app.pass({ seconds: 8 });
+  await app.pass({ seconds: 5 });
   expect(spokenOn(app)).toEqual(entryIds);
   expect(app.text()).toContain('已播放 2 个词');
 });
