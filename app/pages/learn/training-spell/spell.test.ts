@@ -39,10 +39,10 @@ describe('a round of spelling', () => {
     expect(isOn(app, 'learn/share-data')).toBe(true);
   });
 
-  test('asks a word in kana by sound and meaning, and takes either kind of kana', async () => {
+  test('asks a word in kana by sound and meaning, and takes hiragana for katakana, not katakana for hiragana', async () => {
     const { app, server, learner } = await newStudy();
     const { dictionary, wrongWords } = server.house;
-    const answers: Record<string, string> = { カメラ: 'かめら', おはよう: 'オハヨウ', 学校: 'ガッコウ' };
+    const answers: Record<string, string> = { カメラ: 'かめら', おはよう: 'オハヨウ', 学校: 'がっこう' };
     const kanaOf: Record<string, string> = { 学校: 'がっこう' };
     for (const word of Object.keys(answers)) {
       wrongWords.add(learner.id, dictionary.named(word, kanaOf[word] ?? word)!.id);
@@ -53,12 +53,13 @@ describe('a round of spelling', () => {
 
     for (const { jp, cn, id } of trainingOn(app).round!.words) {
       expect(app.text()).toContain(cn);
+      expect(app.text()).toContain(jp === 'カメラ' ? '请拼写对应的假名' : '请拼写对应的平假名');
       expect([app.text().includes(jp), spokenOn(app).includes(id)]).toEqual(
         jp === '学校' ? [true, false] : [false, true],
       );
       await app.fill('假名', answers[jp]!);
       await app.tap('确认');
-      expect(app.text()).toContain('回答正确！');
+      expect(app.text()).toContain(jp === 'おはよう' ? '答案有误 · 正确答案' : '回答正确！');
       await app.pass({ seconds: 1 });
     }
   });

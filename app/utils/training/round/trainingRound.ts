@@ -1,5 +1,5 @@
 import { percentOf } from '../../../../contract/arithmetic';
-import { foldJapanese } from '../../../../contract/japanese/kana';
+import { foldJapanese, toHiragana } from '../../../../contract/japanese/kana';
 import { platform } from '../../../../platform/current';
 import { haptics } from '../../haptics';
 import { type LearningRoundSummary, normalizeRoundSummary } from '../../learning/roundSummary';
@@ -74,10 +74,10 @@ export class TrainingRound {
     });
   }
 
-  /** Either kind of kana will do: the keyboard of a phone offers both. */
+  /** A reading in katakana may be typed in hiragana, which a phone's keyboard gives first. */
   isRight(answer: string): boolean {
-    const [given, right] = [answer, roundKinds[this.kind].rightAnswer(this.word)].map(withoutBlanks).map(foldJapanese);
-    return given === right;
+    const right = withoutBlanks(roundKinds[this.kind].rightAnswer(this.word));
+    return [right, toHiragana(right)].includes(withoutBlanks(answer));
   }
 
   setAnswer(answer: string): void {
