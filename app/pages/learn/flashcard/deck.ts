@@ -14,11 +14,14 @@ import { type CardWord, toCardWord } from '../../../utils/training/trainingWord'
 type Settings = Partial<DrillSettings> | null;
 
 export interface DeckRequest {
+  /** Without one the deck is the beginning of the book. */
   range: string;
   reqCount: number;
   workbookId: string;
   /** Ticked on the page before. */
   selectedEntryIds: number[];
+  /** Where the count of today's words begins, if the page before knows it. */
+  learned: number | null;
 }
 
 const DEFAULT_CARDS = 20;
@@ -28,15 +31,16 @@ export function takeDeckRequest(query: PageQuery, storage: KeyValueStore, settin
   const handed = safeGetStorage(storage, learningKeys.flashcardEntries);
   safeRemoveStorage(storage, learningKeys.flashcardEntries);
   return {
-    range: query['range'] || 'today',
+    range: query['range'] || 'all',
     reqCount: idInAddress(query['count'] || String(settings?.batchSize)) || DEFAULT_CARDS,
     workbookId: query['workbook_id'] ?? '',
     selectedEntryIds: Array.isArray(handed) ? parseEntryIds(handed) : [],
+    learned: query['learned'] ? idInAddress(query['learned']) : null,
   };
 }
 
 export async function fetchDeck(
-  { range, reqCount, workbookId: askedBookId, selectedEntryIds: ids }: DeckRequest,
+  { range, reqCount, workbookId: askedBookId, selectedEntryIds: ids, learned }: DeckRequest,
   settings: Settings,
 ): Promise<{ words: CardWord[]; workbookId: string; learnedToday: number }> {
   const pageSize = ids.length > 0 ? Math.max(reqCount, ids.length, POOL_SIZE) : reqCount;
@@ -49,7 +53,7 @@ export async function fetchDeck(
   let words = selected.length > 0 ? selected : fetched;
   if (settings?.shuffle) words = shuffled(words);
   if (settings?.errorFirst) words = wellKnownLast(words);
-  return { words, workbookId, learnedToday: todaysProgress(dashboard).learned };
+  return { words, workbookId, learnedToday: learned ?? todaysProgress(dashboard).learned };
 }
 
 export const deckAsText = (words: readonly CardWord[]): string =>

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest';
 import { scheduleWords } from '../../../../server/review/testing';
+import { study as studyWords } from '../../../../server/workbook/testLibrary';
 import type { TestApp } from '../../../testing/openApp';
 import { isOn, newStudy } from '../../../testing/study';
 import { BATCH, enter, marksOf, spokenOn } from '../../../testing/training';
@@ -36,7 +37,7 @@ test('the words that were ticked, here or in the full list, become the deck, and
   await app.tap('导出');
   expect(app.phone.clipboard).toMatch(/^1\. .+（.+） {2}.+\n2\. .+$/);
   await app.tap('✓ 认识');
-  expect(app.text()).toMatch(/第 2 \/ 2 词.*今日已学 0 词/);
+  expect(app.text()).toMatch(/第 2 \/ 2 词.*今日已学 1 词/);
   await app.tap('✕ 不认识');
   expect(app.text()).toContain('认识 1 词 / 不认识 1 词');
   expect(marksOf(study, 8)).toBe('-k-----u');
@@ -94,6 +95,22 @@ test('the drill settings decide the size, order, look and sound of a deck', asyn
   for (let card = 1; card < 5; card += 1) await app.tap('✓ 认识');
   expect(spokenOn(app)).toEqual([...entryIds.slice(1, 5), entryIds[0]]);
   expect(app.phone.sounds.at(-1)!.playbackRate).toBe(1.25);
+});
+
+test("the words known today are counted on, from the address's number or today's own", async () => {
+  const { app, learner, bookId, entryIds } = await newStudy({ words: 40 });
+  await studyWords(learner, bookId, entryIds.slice(0, 2));
+  app.storage.set('drillSettings', { batchSize: 30 });
+  for (const [query, learned] of [
+    ['', 2],
+    ['?learned=7', 7],
+  ] as const) {
+    await enter(app, `${DECK}${query}`);
+    expect(app.text()).toMatch(new RegExp(`第 1 / 30 词.*今日已学 ${learned} 词`));
+    await app.tap('✓ 认识');
+    await app.tap('✕ 不认识');
+    expect(app.text()).toContain(`今日已学 ${learned + 1} 词`);
+  }
 });
 
 test('a deck that arrives after the page was left stays silent', async () => {
