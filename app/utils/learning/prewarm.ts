@@ -3,8 +3,7 @@ import type { KeyValueStore } from '../../../platform/platform';
 import type { WorkbookApi } from '../../api/workbookApi';
 import { countOf } from '../records/numbers';
 import { recordOf } from '../records/fields';
-import { positiveId } from '../records/positiveId';
-import { type BookFields, bookIn, type DashboardFields, planIn, type PlanFields } from '../wordbook/dashboardBook';
+import { bookIdIn, bookIn, type DashboardFields, planIn, type PlanFields } from '../wordbook/dashboardBook';
 import {
   getLearningIdentity,
   isLearningIdentityCurrent,
@@ -106,7 +105,7 @@ function startRefresh(api: WorkbookApi, storage: KeyValueStore, identity: Learni
     if (!isCurrent()) return false;
     const { data } = await fetchLearningDashboard(api, storage, {}, { silent: true, timeout: 10_000 });
     const workbook = bookIn(data);
-    const workbookId = workbookIdOf(workbook);
+    const workbookId = bookIdIn(data);
     const generation = countOf(recordOf<WorkbookRow['user_state']>(workbook.user_state).restart_generation ?? 0) ?? -1;
     // An answer of before a restart that this device knows of is no ground to prepare on.
     if (!isCurrent() || !workbookId || generation < getLearningIdentity(storage, workbookId).restartGeneration)
@@ -127,8 +126,6 @@ function startRefresh(api: WorkbookApi, storage: KeyValueStore, identity: Learni
   return record.warmed;
 }
 
-const workbookIdOf = (workbook: BookFields): number => positiveId(workbook.id || workbook.workbook_id);
-
 /** Prepares the next group of the task that the learner has begun, else today's task. `sortSnapshot` was taken before the dashboard was read. */
 export async function warmUpFromDashboard(
   api: WorkbookApi,
@@ -141,7 +138,7 @@ export async function warmUpFromDashboard(
     if (!mayWarmUp(storage)) return false;
     const revision = ++prewarm.revision;
     const dashboard = recordOf<LearningDashboard>(data);
-    const identity = getLearningIdentity(storage, workbookIdOf(bookIn(dashboard)));
+    const identity = getLearningIdentity(storage, bookIdIn(dashboard));
     const hasBook = identity.workbookId > 0 && dashboard.has_selected !== false && dashboard.has_selected !== 0;
     const activeTaskId = readActiveClassicTaskId(storage, identity);
     if (!identity.account || !identity.auth || !hasBook) {

@@ -13,7 +13,13 @@ export type BookFields = FieldsOf<
 export type DashboardFields = FieldsOf<LearningDashboard, 'today' | 'plan'>;
 export type PlanFields = FieldsOf<TodayPlan, 'new_count' | 'review_count'>;
 
-export const bookIn = (dashboard: unknown): BookFields => recordOf(recordOf<LearningDashboard>(dashboard).workbook);
+export const bookIn = (dashboard: unknown): BookFields =>
+  recordOf(recordOf<LearningDashboard>(dashboard).workbook ?? dashboard);
+
+export const bookIdIn = (dashboard: unknown): number => {
+  const { id, workbook_id } = bookIn(dashboard);
+  return positiveId(id) || positiveId(workbook_id);
+};
 
 export const planIn = (dashboard: DashboardFields): unknown =>
   dashboard.today_plan ?? dashboard.today ?? dashboard.plan;

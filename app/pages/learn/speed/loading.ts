@@ -1,6 +1,5 @@
 import { markRaw } from 'vue';
 import type { SpeedSessionAnswer } from '../../../../contract/vocabulary/speed';
-import type { LearningDashboard } from '../../../../contract/vocabulary/workbook';
 import { platform } from '../../../../platform/current';
 import { workbookApi } from '../../../api/workbookApi';
 import { allAmong, parseEntryIds } from '../../../utils/learning/entryIds';
@@ -16,7 +15,7 @@ import { recordOf, textIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
 import { safeSetStorage } from '../../../utils/storage/safeStorage';
 import { toast } from '../../../utils/toast';
-import type { BookFields } from '../../../utils/wordbook/dashboardBook';
+import { bookIdIn } from '../../../utils/wordbook/dashboardBook';
 import { BOOK_PICKER, NO_BOOK } from '../../../utils/wordbook/openStudy';
 import { knownRecovery } from './batch';
 import { prepareDailySpeedTask, retireTask } from './dailyTask';
@@ -94,13 +93,11 @@ async function load(round: SpeedRound): Promise<void> {
 }
 
 async function findCurrentWorkbook(round: SpeedRound): Promise<void> {
-  const data = recordOf<LearningDashboard>((await workbookApi.getCurrent()).data);
+  const id = bookIdIn((await workbookApi.getCurrent()).data);
   requireCurrent(round);
-  const book: BookFields = recordOf(data.workbook ?? data);
-  const id = textIn(book, 'id', 'workbook_id');
   if (!id) throw new Error(NO_BOOK);
-  safeSetStorage(platform.storage, learningKeys.currentWorkbook, Number(id));
-  chooseWorkbook(round, id);
+  safeSetStorage(platform.storage, learningKeys.currentWorkbook, id);
+  chooseWorkbook(round, String(id));
 }
 
 const sessionScopeOf = (round: SpeedRound): string =>

@@ -4,8 +4,7 @@ import { describeLoadError } from '../../../api/request/loadError';
 import { workbookApi } from '../../../api/workbookApi';
 import { Latest } from '../../../utils/async/latest';
 import { recordOf } from '../../../utils/records/fields';
-import { positiveId } from '../../../utils/records/positiveId';
-import { type BookFields, bookIn } from '../../../utils/wordbook/dashboardBook';
+import { bookIdIn, type BookFields } from '../../../utils/wordbook/dashboardBook';
 import { fetchFirstPages, fetchPage, hasMorePages, type Paging } from './bookPages';
 import { mergeBooks, type PickerBookRow, recommendationRow, rowsFor } from './bookRows';
 import { forEachTab, isPaged, type TabKey } from './tabs';
@@ -104,6 +103,6 @@ export class Shelves {
     this.currentWorkbookId = 0;
     // The request layer tells of a failure, and no book is marked.
     const data = recordOf<LearningDashboard>((await workbookApi.getCurrent().catch(() => null))?.data);
-    if (isCurrent() && (data.has_selected ?? true)) this.currentWorkbookId = positiveId(bookIn(data).id);
+    if (isCurrent() && (data.has_selected ?? true)) this.currentWorkbookId = bookIdIn(data);
   }
 }

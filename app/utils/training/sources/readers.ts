@@ -9,7 +9,7 @@ import { workbookApi } from '../../../api/workbookApi';
 import { wrongBookApi } from '../../../api/wrongBookApi';
 import { type FieldsOf, isRecord, nonNegativeSafeInt, recordOf, recordsOf, textIn } from '../../records/fields';
 import { collectReviewQueue } from '../../review/reviewQueue';
-import { bookIn, type DashboardFields } from '../../wordbook/dashboardBook';
+import { bookIdIn, type DashboardFields } from '../../wordbook/dashboardBook';
 import { isTrainingReviewTask, type ReviewWord } from '../results/reviewRecord';
 import { normalizeTrainingRows, toTrainingWord, type TrainingWord } from '../trainingWord';
 import { readWholeWorkbook } from './bookPages';
@@ -31,7 +31,7 @@ export async function readDashboard(workbookId: string): Promise<DashboardFields
   return data;
 }
 
-export const bookIdOf = (dashboard: DashboardFields): string => textIn(bookIn(dashboard), 'id');
+export const bookIdOf = (dashboard: DashboardFields): string => String(bookIdIn(dashboard) || '');
 
 /** Empty for a learner who has chosen no book; an answer that says neither is a failure. */
 export function requireBookId(dashboard: DashboardFields): string {
