@@ -6,23 +6,23 @@ const LARGEST_CHAPTER = 25;
 const SMALLEST_CHAPTER = 10;
 const MOST_THEMES_NAMED = 2;
 
-/** With fewer words than `whole`, a book is only a selection of its level, and says so. */
+/** An intro also stands behind "适合：". With fewer words than `whole`, a book is only a selection of its level, and says so. */
 const levelBooks = [
   {
     level: 5,
     whole: 600,
     title: 'JLPT N5 词汇',
-    intro: '入门必备：从打招呼到买东西，日常生活离不开的词。',
+    intro: '零基础入门，从打招呼到买东西，先学日常生活离不开的词。',
   },
   {
     level: 4,
     whole: 500,
     title: 'JLPT N4 词汇',
-    intro: '在 N5 的基础上，把话说得更完整、更自然。',
+    intro: '具备 N5 基础，想把话说得更完整、更自然。',
   },
-  { level: 3, whole: 1200, title: 'JLPT N3 词汇', intro: '从日常会话走向新闻、工作和书面表达。' },
-  { level: 2, whole: 1200, title: 'JLPT N2 词汇', intro: '读懂报刊和评论，应对留学与职场的各种话题。' },
-  { level: 1, whole: 2000, title: 'JLPT N1 词汇', intro: '抽象的论述、细腻的语感，走向运用自如的日语。' },
+  { level: 3, whole: 1200, title: 'JLPT N3 词汇', intro: '进阶提升，从日常会话走向新闻、工作和书面表达。' },
+  { level: 2, whole: 1200, title: 'JLPT N2 词汇', intro: '冲刺 N2，读懂报刊和评论，应对留学与职场的各种话题。' },
+  { level: 1, whole: 2000, title: 'JLPT N1 词汇', intro: '挑战 N1，读懂抽象的论述，体会细腻的语感，走向运用自如。' },
 ];
 
 /** A word of a level, and the theme it stands under in the dictionary's files. */

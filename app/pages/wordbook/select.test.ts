@@ -43,6 +43,7 @@ it('marks the current book, recommends six others, and opens each for what its l
   expect(app.controls(/JLPT N5 词汇.*正在学习/)).toHaveLength(1);
   expect(app.controls(/^选择 /)).toHaveLength(6);
   expect(app.controls('选择 JLPT N5 词汇')).toHaveLength(0);
+  expect(app.text()).toContain('适合：具备 N5 基础，想把话说得更完整、更自然。');
 
   await app.tap('正在学习');
   expect(app.address()).toMatch(/index\?workbook_id=\d+&selection_mode=today&selection_action=manage$/);

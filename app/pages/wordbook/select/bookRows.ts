@@ -45,15 +45,13 @@ const levelNames: ReadonlyMap<string, string> = new Map([
   ['gaopin', '高频词汇'],
 ]);
 
-/** By level, else by category. A book's own description is a sentence of its own, and reads badly after "适合：". */
+/** By level, for a book without a description. */
 const suitTexts: ReadonlyMap<string, string> = new Map([
   ['N5', '零基础入门'],
   ['N4', '具备N5基础'],
   ['N3', '进阶提升'],
   ['N2', '高级冲刺'],
   ['N1', '能力突破'],
-  ['gaokao', '高考日语考生'],
-  ['kaoyan', '考研日语考生'],
 ]);
 
 const categoryOf = (item: BookFields): string => wordIn(item, 'category_primary').toLowerCase();
@@ -101,7 +99,7 @@ export function rowsFor(tab: TabKey, items: BookFields[]): PickerBookRow[] {
 export const recommendationRow = (item: BookFields, at: number): PickerBookRow => ({
   ...bookRow(item, at),
   suit:
-    suitTexts.get(textIn(item, 'level_min').toUpperCase()) ?? suitTexts.get(categoryOf(item)) ?? '日常交流 / 备考通用',
+    wordIn(item, 'description') || (suitTexts.get(textIn(item, 'level_min').toUpperCase()) ?? '日常交流 / 备考通用'),
 });
 
 /** Books that are made while somebody reads on push others onto the next page: each is listed once. */
