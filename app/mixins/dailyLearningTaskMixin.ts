@@ -25,8 +25,6 @@ import {
   type TaskRequestOptions,
   type TaskRequestPage,
 } from '../utils/learning/task/taskRequest';
-import { pageOpenFailed } from '../utils/navigation/pageOpenFailed';
-import { BOOK_PICKER } from '../utils/wordbook/openStudy';
 import { leftToPage } from './leftToPage';
 
 /** What the mixin asks of its page. */
@@ -129,18 +127,11 @@ export const dailyLearningTaskMixin = defineComponent({
     // --- The gate -------------------------------------------------------------------------------------------------------
 
     cancelDailyLearning() {
-      this.leaveGate(goToVocabularyHome);
-    },
-    /** The picker leads on to the vocabulary home, and so does its way back. */
-    chooseNextBook() {
-      this.leaveGate(() => platform.nav.redirect(BOOK_PICKER).catch(pageOpenFailed));
-    },
-    leaveGate(leave: () => Promise<void>) {
       if (this.dailyTaskBusy) return;
       this.dailyGateVisible = false;
       this.exitConfirmed = true;
       this.dailyLearningHost.sessionFinished = true;
-      void leave();
+      void goToVocabularyHome();
     },
     startExtraLearning(count: number): Promise<void> {
       return this.actAtGate('任务准备失败，请重试', () =>

@@ -50,20 +50,22 @@ describe('book, plan and totals', () => {
     expect(app.text()).toMatch(/今日应背 10 词.*等待复习 4 词.*4 词\s*累计学习/);
   });
 
-  it('lead to the next book when this one is finished, and so does the way into study', async () => {
+  it('lead to the next book when this one is finished, and the way into study leads back to them', async () => {
     const { app, house, learner } = await newHome();
     learnNext(house, learner.id, 16);
     await learner.post('/study_setting/save', { guide_wordbook_select: 1 });
     await app.open(HOME);
-    for (const way of [['本词书已全部学完，选择新词书'], ['经典模式', '选择新词书'], ['极速模式', '选择新词书']]) {
-      for (const button of way) {
-        await app.tap(button);
-        await app.pass({ seconds: 1 });
-      }
-      expect(app.address()).toBe('/pages/wordbook/select?selection_mode=today');
-      await app.pressBack();
+    for (const mode of ['经典模式', '极速模式']) {
+      await app.tap(mode);
+      await app.pass({ seconds: 1 });
+      expect(app.text()).toContain('词书学习完成');
+      expect(app.controls('选择新词书')).toEqual([]);
+      await app.tap('返回背词首页');
+      await app.pass({ seconds: 1 });
       expect(app.address()).toBe(HOME);
     }
+    await app.tap('本词书已全部学完，选择新词书');
+    expect(app.address()).toBe('/pages/wordbook/select?selection_mode=today');
   });
 
   it('of the learner before are gone before the next ones arrive', async () => {

@@ -75,10 +75,10 @@ const isGoalReached = ({ type, remainingToday }: TaskCompletion): boolean => typ
 export function completionTitle(task: TaskCompletion): string {
   if (task.status === 'expired') return '今日任务已过期';
   if (task.status === 'cancelled') return '本轮学习已结束';
-  if (task.workbookFinished) return '词书学习完成';
   if (isGoalReached(task)) return '今日目标已完成';
   if (!task.taskFinished) return '本轮学习尚未完成';
-  return task.type === 'extra' ? '额外学习完成' : '本轮学习完成';
+  if (task.type === 'extra') return '额外学习完成';
+  return task.status === 'workbook_completed' && task.workbookFinished ? '词书学习完成' : '本轮学习完成';
 }
 
 export function completionSubtitle(task: TaskCompletion): string {
