@@ -45,8 +45,8 @@ it.each([
     '本轮学习尚未完成',
     '今日目标已达成，余下的单词可返回背词首页继续',
   ],
-  [{ ...bookDone, task_type: 'extra' }, '词书学习完成', '本词书已全部学完。'],
-  [{ ...bookDone, remaining_today: 0 }, '词书学习完成', '本词书已全部学完。'],
+  [{ ...bookDone, task_type: 'extra' }, '额外学习完成', '本词书已全部学完。'],
+  [{ ...bookDone, remaining_today: 0 }, '今日目标已完成', '本词书已全部学完。'],
   [bookDone, '词书学习完成', '本词书已全部学完。'],
 ])('words a task with %j', (changes, ...texts) => {
   const task = readTaskCompletion({ ...state, ...changes }, 3);
@@ -82,19 +82,28 @@ it('names the goal that was open where words were taken off the list', async () 
   expect(app.text()).toMatch(/今日目标已完成.*今日目标 6 词，已学习 6 词/);
 });
 
-it('shares the result that it shows, also of a task that was gone on with', async () => {
+it('shows the whole of a round that was gone on with, and shares what this visit has added', async () => {
   const study = await newStudy();
   const { app, classic } = study;
   await app.open(classic);
   const reader = new ClassicLearner(study);
-  reader.errs = () => reader.storedAnswers().size === 0;
   await reader.studies(() => reader.cards.length === 7);
+  await app.pass({ seconds: 100 });
+  // A night in the pocket is no study.
+  await app.setForeground(false);
+  app.skip({ hours: 3 });
+  await app.setForeground(true);
   await app.restart(classic);
+  await reader.studies(() => reader.storedAnswers().size === 17);
+  await app.pressBack();
+  await app.tap('退出');
+  await app.restart(classic);
+  await app.pass({ seconds: 60 });
   await reader.studies();
-  expect(app.text()).toMatch(/10 \/ 10.*95%.*10\s?掌握单词/);
+  expect(app.text()).toMatch(/10 \/ 10.*100%.*10\s?掌握单词\s?0\s?需复习\s?3分钟/);
   await app.pass({ ms: 400 });
   await app.tap('分享');
-  expect(app.text()).toMatch(/10 词\s?本轮词量\s?95 %\s?正确率/);
+  expect(app.text()).toMatch(/3 词\s?本轮词量\s?100 %\s?正确率/);
 });
 
 it('leads from a finished book to the next', async () => {
@@ -102,7 +111,7 @@ it('leads from a finished book to the next', async () => {
   const task = await classicTask(learner, bookId);
   await passWords(server.house, learner, task);
   await app.open(`/pages/learn/finish?learned=8&task_id=${task.task_id}`);
-  expect(app.text()).toMatch(/词书学习完成\s*本词书已全部学完。/);
+  expect(app.text()).toMatch(/今日目标已完成\s*本词书已全部学完。/);
   await app.tap('选择新词书');
   expect(app.address()).toBe('/pages/wordbook/select?selection_mode=today');
 });

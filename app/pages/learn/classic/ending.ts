@@ -2,15 +2,14 @@ import { platform } from '../../../../platform/current';
 import { whileLocked } from '../../../utils/async/whileLocked';
 import { haptics } from '../../../utils/haptics';
 import { type LearnFinishQuery, openRoundResult } from '../../../utils/learning/roundEnd';
-import { saveRoundSummary } from '../../../utils/learning/roundSummary';
+import { type LearningRoundSummary, saveRoundSummary } from '../../../utils/learning/roundSummary';
 import { type LearningMoment, trackLearning } from '../../../utils/learning/roundTracking';
 import { pageOpenFailed } from '../../../utils/navigation/pageOpenFailed';
-import { forgetRound, type RoundWithProgress } from './progress';
+import { countStudyTime, forgetRound, type RoundWithProgress } from './progress';
 import { type ClassicRound, taskIdOf } from './round';
 import { flushResults, hasUnsentWords, reportTeamProgress, type TeamRound } from './team';
 
 export const endingState = () => ({
-  startTime: 0,
   /** The login that began the round: no other one may share it. */
   roundShareEpoch: -1,
   startTracked: false,
@@ -30,16 +29,24 @@ export const learnedCountOf = ({ words }: ClassicRound): number => words.filter(
 export const trackRound = (round: ClassicRound, moment: LearningMoment, props: Record<string, unknown>): void =>
   trackLearning('classic', moment, props, round.workbookId);
 
-/** After the last exercise. The result is that of the whole task, and what can be shared says the same. */
+/** After the last exercise. The result is that of the whole round, what can be shared that of this visit. */
 export function finishSessionAfterInterleave(round: EndingRound): void {
   if (round.sessionFinished) return;
-  const { counters } = round;
+  const { counters, countersBefore: before } = round;
+  const { interleaveCorrect: passed, interleaveQuestionTotal: total, interleaveQuestionCorrect: correct } = counters;
+  const passedNow = passed - (before?.interleaveCorrect ?? 0);
   round.clearDailyTaskReference();
-  endRound(round, {
-    correct: counters.interleaveCorrect,
-    question_total: counters.interleaveQuestionTotal,
-    question_correct: counters.interleaveQuestionCorrect,
-  });
+  endRound(
+    round,
+    {
+      wordCount: passedNow,
+      totalCount: passedNow,
+      correctCount: passedNow,
+      questionTotal: total - (before?.interleaveQuestionTotal ?? 0),
+      questionCorrect: correct - (before?.interleaveQuestionCorrect ?? 0),
+    },
+    { question_total: total, question_correct: correct },
+  );
 }
 
 /** On the last card of a team round. The page stays until the server has every word: they would be lost with it. */
@@ -49,41 +56,41 @@ export function finishLearn(round: EndingRound): Promise<void> {
     await flushResults(round);
     await reportTeamProgress(round);
     if (hasUnsentWords(round)) return;
-    endRound(round, { correct: learnedCountOf(round) });
+    const learned = learnedCountOf(round);
+    endRound(round, { wordCount: learned, totalCount: round.words.length, correctCount: learned });
   });
 }
 
 function endRound(
   round: EndingRound,
-  figures: Pick<LearnFinishQuery, 'correct' | 'question_total' | 'question_correct'>,
+  ofVisit: Partial<LearningRoundSummary>,
+  questions: Pick<LearnFinishQuery, 'question_total' | 'question_correct'> = {},
 ): void {
-  // A task that was gone on with lists only what had not passed until then.
-  const passedBefore = Math.max(0, (round.dailyTask?.task_count ?? 0) - round.words.length);
-  const learned = learnedCountOf(round) + passedBefore;
-  const total = round.words.length + passedBefore;
-  const duration = Math.max(0, Math.round((Date.now() - round.startTime) / 1000));
+  const { words, counters, countersBefore, dailyTask, pendingWords } = round;
+  // Where a round was gone on with, its list has only what had not passed until then.
+  const total = Math.max(words.length, dailyTask?.task_count ?? 0, pendingWords?.pendingScopeIds.length ?? 0);
+  const learned = learnedCountOf(round) + total - words.length;
+  countStudyTime(round);
+  const secondsOf = (ms: number): number => Math.max(0, Math.round(ms / 1000));
+  const durationSec = secondsOf(counters.studyMs - (countersBefore?.studyMs ?? 0));
   round.sessionFinished = true;
-  trackRound(round, 'finish', { word_count: learned || total, known_count: figures.correct || learned });
+  trackRound(round, 'finish', { word_count: learned || total, known_count: learned });
   forgetRound(round);
 
-  const { correct: correctCount, question_total: questionTotal, question_correct: questionCorrect } = figures;
-  const summary = {
-    mode: 'classic',
-    wordCount: learned,
-    totalCount: total,
-    correctCount,
-    questionTotal,
-    questionCorrect,
-    durationSec: duration,
-  };
-  const resultId = saveRoundSummary(platform.storage, summary, round.roundShareEpoch);
+  const resultId = saveRoundSummary(
+    platform.storage,
+    { mode: 'classic', ...ofVisit, durationSec },
+    round.roundShareEpoch,
+  );
   round.resultQuery = {
     round_result_id: resultId,
     mode: 'classic',
     learned,
     total,
-    ...figures,
-    duration,
+    // No round ends before each of its words has passed.
+    correct: learned,
+    ...questions,
+    duration: secondsOf(counters.studyMs),
     task_id: taskIdOf(round),
   };
   void showResult(round);

@@ -16,6 +16,7 @@ import {
 } from '../../../utils/learning/storageKeys';
 import type { FieldsOf } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
+import { timeInFront } from '../../../utils/time/timeInFront';
 import {
   canPersistCurrentGeneration,
   type ClassicRound,
@@ -48,6 +49,10 @@ interface ClassicProgressRecord extends ClassicTaskStatsRecord, PracticedPlace {
 type ProgressFields = FieldsOf<ClassicProgressRecord>;
 
 export const progressState = () => ({
+  /** By the clock of `timeInFront`. */
+  studyCountedUntil: timeInFront(),
+  /** What its task had come to when this visit began. */
+  countersBefore: null as (RoundCounters & { taskId: number }) | null,
   pendingWords: null as { pendingScopeIds: number[]; pendingEntryIds: number[] } | null,
 });
 
@@ -97,10 +102,17 @@ function forgetEarlierTasks(round: ClassicRound): void {
   );
 }
 
+export function countStudyTime(round: RoundWithProgress): void {
+  const now = timeInFront();
+  round.counters.studyMs += now - round.studyCountedUntil;
+  round.studyCountedUntil = now;
+}
+
 /** A storage that is full costs the place only: the round goes on from memory. */
 export function saveLocalProgress(round: RoundWithProgress): void {
   const { words, practicedThrough } = round;
   if (words.length === 0 || !round.workbookId || !canPersistCurrentGeneration(round)) return;
+  countStudyTime(round);
   const stats: ClassicTaskStatsRecord = { restartGeneration: round.restartGeneration, ...round.counters };
   const learnedThrough = words.findLastIndex(({ learned }) => learned);
   const progress: ClassicProgressRecord = {
@@ -185,6 +197,8 @@ export function arrangeRound(round: RoundWithProgress, { orderSource, continuesT
   }
 
   restoreLocalProgress(round, record ?? {});
+  const taskId = taskIdOf(round);
+  if (round.countersBefore?.taskId !== taskId) round.countersBefore = { ...round.counters, taskId };
   if (isSaveDue) saveLocalProgress(round);
 }
 

@@ -22,6 +22,8 @@ export const noCounters = () => ({
   interleaveQuestionCorrect: 0,
   /** Seconds. */
   interleaveDuration: 0,
+  /** Milliseconds, with the exercises, up to the last save. */
+  studyMs: 0,
 });
 
 export type RoundCounters = ReturnType<typeof noCounters>;

@@ -20,6 +20,7 @@ import { type ExerciseContext, initContext } from './context';
 import type { ClassicAnswerOutbox } from './outbox';
 import { blankQuestion, type ClassicExerciseQuestion } from '../../../utils/learning/questions/question';
 import { studyDay } from '../../../utils/time/studyDay';
+import { timeInFront } from '../../../utils/time/timeInFront';
 import type { Queue, ScopeFields } from './validateQueue';
 import type { ClassicSkippedItem, ClassicUnavailableItem, WordResults } from './wordRecords';
 import { emptyWrongWordCard, type WrongWordCard } from './wrongWordCard';
@@ -31,7 +32,8 @@ interface ResumeRecord {
   business_date: string;
   session_id: number;
   current_index: number;
-  started_at: number;
+  /** The time that its page was open, in milliseconds. */
+  study_ms: number;
   error_entry_ids: string[];
   updated_at: number;
 }
@@ -103,7 +105,9 @@ export class Exercise {
   sessionId = 0;
   /** Answers that bring no scope of their own are checked against this one. */
   sessionScope: ScopeFields = {};
-  startedAt = 0;
+  /** Of earlier visits; unknown until their record is read. */
+  studyMsBefore: number | null = null;
+  private readonly openedAt = timeInFront();
   questions: ClassicExerciseQuestion[] = [];
   skippedItems: ClassicSkippedItem[] = [];
   unavailableItems: ClassicUnavailableItem[] = [];
@@ -159,6 +163,10 @@ export class Exercise {
     this.context = initContext(platform.storage, this.storageAccountId, query);
     this.preparationIdentity = this.context.preparation_token ? captureRequestIdentity(platform.storage) : null;
     this.adoptContext(this.context);
+  }
+
+  get studyMs(): number {
+    return (this.studyMsBefore ?? 0) + timeInFront() - this.openedAt;
   }
 
   get submitting(): boolean {
@@ -279,7 +287,7 @@ export class Exercise {
       business_date: studyDay(),
       session_id: this.sessionId,
       current_index: this.currentIndex,
-      started_at: this.startedAt,
+      study_ms: this.studyMs,
       error_entry_ids: [...this.errorEntryIds],
       updated_at: Date.now(),
     };

@@ -7,16 +7,14 @@ import { readActiveTaskId } from '../../../utils/learning/task/activeTask';
 import { type LearningMoment, trackLearning } from '../../../utils/learning/roundTracking';
 import { storeVerified } from '../../../utils/storage/safeStorage';
 import { toast } from '../../../utils/toast';
-import { freshRound, isCurrentSpeedIdentity, scopeOf, type SpeedRound, taskIdOf } from './round';
+import { countStudyTime, freshRound, isCurrentSpeedIdentity, scopeOf, type SpeedRound, taskIdOf } from './round';
 
 export function trackRound(round: SpeedRound, moment: LearningMoment): void {
   const counts = { word_count: round.cumJudged, known_count: round.cumKnown };
   trackLearning('speed', moment, moment === 'start' ? {} : counts, round.workbookId);
 }
 
-const secondsSince = (start: number): number => Math.max(0, Math.round((Date.now() - start) / 1000));
-
-/** The result, and what can be shared of it, is that of the whole round. The phone forgets the round only once the result is open. */
+/** The result is that of the whole round, what can be shared that of this visit. The phone forgets the round only once the result is open. */
 export async function completeSession(round: SpeedRound): Promise<void> {
   if (round.completingSession) return;
   round.completingSession = true;
@@ -24,13 +22,14 @@ export async function completeSession(round: SpeedRound): Promise<void> {
   const { storage } = platform;
   const { cumJudged: learned, cumKnown: correct } = round;
   const total = round.totalCount || learned;
-  const duration = secondsSince(round.startTime);
+  const studyMs = countStudyTime(round);
+  const { cum_judged = 0, cum_known = 0, study_ms = 0 } = round.before ?? {};
   const summary = {
     mode: 'speed',
-    wordCount: learned,
-    totalCount: total,
-    correctCount: correct,
-    durationSec: duration,
+    wordCount: learned - cum_judged,
+    totalCount: learned - cum_judged,
+    correctCount: correct - cum_known,
+    durationSec: Math.round((studyMs - study_ms) / 1000),
   };
   try {
     await openRoundResult({
@@ -38,7 +37,7 @@ export async function completeSession(round: SpeedRound): Promise<void> {
       learned,
       total,
       correct,
-      duration,
+      duration: Math.round(studyMs / 1000),
       round_result_id: saveRoundSummary(storage, summary, round.loginEpoch),
       task_id: taskIdOf(round),
     });

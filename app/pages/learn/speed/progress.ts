@@ -7,6 +7,7 @@ import { toast } from '../../../utils/toast';
 import { fetchEntries, keepShownGroup, showEntries } from './groups';
 import {
   applyConfirmedEntryItems,
+  countStudyTime,
   isCurrentSpeedIdentity,
   judgementsOf,
   scopeOf,
@@ -40,6 +41,7 @@ export function persistSpeedProgress(round: SpeedRound): boolean {
         snapshot_ids: round.sessionEntryIds,
         cum_known: round.cumKnown,
         cum_judged: round.cumJudged,
+        study_ms: countStudyTime(round),
         draft_judgments: round.draftJudgments,
         // Every tap writes all rows of the round, which is slow through the page's watchers.
         draft_groups: toRaw(round.draftGroups),
@@ -94,6 +96,7 @@ export function takeProgress(round: SpeedRound, draft: SpeedProgress): void {
   round.draftFrozen = draft.draft_frozen;
   round.draftFinalAction = draft.draft_final_action;
   round.progressRevision = draft.progress_revision;
+  round.studyMs = draft.study_ms;
   takeCounts(round, draft);
   applyConfirmedEntryItems(round, draft.confirmed_items);
 }

@@ -5,6 +5,7 @@ import {
   type SpeedPendingSubmission,
 } from './olderRecords';
 import { hasUnsentItems, isSettledWith, type SpeedSubmissionRecovery } from './speedRecovery';
+import type { SpeedProgress } from './speedDraft';
 import { toast } from '../../../utils/toast';
 import { restorePendingRecovery, storedRecovery } from './batch';
 import { fetchGroup } from './groups';
@@ -14,6 +15,15 @@ import { applyConfirmedRecovery } from './submission';
 
 /** Lays what earlier visits have left on the phone over a session that was just loaded. */
 export async function takeBackLocalState(round: SpeedRound): Promise<void> {
+  await layOver(round);
+  beginVisit(round, { cum_judged: round.cumJudged, cum_known: round.cumKnown });
+}
+
+function beginVisit(round: SpeedRound, counts: Pick<SpeedProgress, 'cum_judged' | 'cum_known'>): void {
+  round.before ??= { cum_judged: counts.cum_judged, cum_known: counts.cum_known, study_ms: round.studyMs };
+}
+
+async function layOver(round: SpeedRound): Promise<void> {
   const record = storedRecovery(round);
   if (record) return resumeWithRecord(round, record);
   const older = !round.useDailyTask && readPersistedPendingSubmission(platform.storage, scopeOf(round));
@@ -27,6 +37,7 @@ async function resumeWithRecord(round: SpeedRound, record: SpeedSubmissionRecove
   const isRestored = await restoreSpeedProgress(round, isSettledWith(record, 'stay') ? 0 : target);
   if (!isRestored && target !== round.currentGroup) await fetchGroup(round, target);
   if (!isCurrentSpeedIdentity(round)) return;
+  beginVisit(round, record);
   if (record.state === 'pending') return void restorePendingRecovery(round, record);
   round.saveFailed = hasUnsentItems(record);
   await applyConfirmedRecovery(round, record);

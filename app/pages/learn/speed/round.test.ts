@@ -71,7 +71,7 @@ describe('a round of the daily task', () => {
     await app.tap(/^完成$/);
     expect([saved(), learnedCount()]).toEqual(['kuk---uk--', 5]);
     expect(app.address()).toContain('learned=5&total=10&correct=3');
-    expect(app.state()['roundResult']).toMatchObject({ wordCount: 5, correctCount: 3 });
+    expect(app.state()['roundResult']).toMatchObject({ wordCount: 3, totalCount: 3, correctCount: 2 });
   });
 
   it('replaces a stored draft that it has no use for', async () => {

@@ -4,7 +4,7 @@ import type { ConfirmDialogHost } from '../../../mixins/confirmDialogMixin';
 import { entryIdsOf } from '../../../utils/learning/entryIds';
 import type { Verdict } from '../../../utils/learning/judging/judging';
 import { readRestartGeneration } from '../../../utils/learning/learningIdentity';
-import type { FinalAction } from './speedDraft';
+import type { FinalAction, SpeedProgress } from './speedDraft';
 import type { SpeedSubmissionRecovery } from './speedRecovery';
 import { itemOf, judgedStateForItem, type SpeedWordRow } from './speedWords';
 import type { SpeedScope } from '../../../utils/learning/storageKeys';
@@ -12,6 +12,7 @@ import type { LearningTask } from '../../../utils/learning/task/learningTask';
 import type { DailyTaskRequest } from '../../../utils/learning/task/requestReference';
 import { isSameRequestIdentity } from '../../../utils/login/identity';
 import type { FieldsOf } from '../../../utils/records/fields';
+import { timeInFront } from '../../../utils/time/timeInFront';
 
 /** With the names that older servers have for some fields. */
 export type SessionFields = FieldsOf<SpeedSessionAnswer, 'words' | 'total_count' | 'total' | 'error'>;
@@ -36,6 +37,11 @@ export const freshRound = () => ({
   confirmedEntryItems: {} as Record<number, SpeedItem>,
   cumKnown: 0,
   cumJudged: 0,
+  /** Milliseconds, up to the last save of the draft. */
+  studyMs: 0,
+  studyCountedUntil: timeInFront(),
+  /** What the round had come to when this visit began. */
+  before: null as Pick<SpeedProgress, 'cum_known' | 'cum_judged' | 'study_ms'> | null,
 
   /** The stored record, if this page wrote it or took it over when it loaded. */
   speedRecovery: null as SpeedSubmissionRecovery | null,
@@ -59,7 +65,6 @@ export const speedState = () => ({
   storageAccountId: '',
   authToken: '',
   loginEpoch: -1,
-  startTime: 0,
   startTracked: false,
 
   workbookId: '',
@@ -150,6 +155,13 @@ export function showJudgements({ words }: SpeedRound, items: readonly SpeedItem[
 export function applyConfirmedEntryItems(round: SpeedRound, items: readonly SpeedItem[]): void {
   for (const item of items) round.confirmedEntryItems[item.entry_id] = item;
   showJudgements(round, items);
+}
+
+export function countStudyTime(round: SpeedRound): number {
+  const now = timeInFront();
+  round.studyMs += now - round.studyCountedUntil;
+  round.studyCountedUntil = now;
+  return round.studyMs;
 }
 
 export function takeCounts(round: SpeedRound, counts: { cum_known: number; cum_judged: number }): void {

@@ -28,6 +28,8 @@ export interface SpeedProgress {
   /** What the server has confirmed so far. */
   cum_known: number;
   cum_judged: number;
+  /** The time that the round was studied, in milliseconds. */
+  study_ms: number;
   draft_judgments: Record<number, Verdict>;
   draft_groups: Record<number, SpeedWordRow[]>;
   /** The final submission has begun. */
@@ -111,6 +113,7 @@ export function readSpeedDraft(storage: KeyValueStore, scope: SpeedScope): Speed
     snapshot_ids: parseEntryIds(stored.snapshot_ids),
     cum_known: toNonNegativeInt(stored.cum_known),
     cum_judged: toNonNegativeInt(stored.cum_judged),
+    study_ms: toNonNegativeInt(stored.study_ms),
     draft_judgments: Object.fromEntries(
       Object.entries(recordOf(stored.draft_judgments)).flatMap(([id, verdict]) =>
         isVerdict(verdict) ? [[id, verdict]] : [],

@@ -31,6 +31,9 @@ describe('a round of spelling', () => {
     await app.tap('显示答案');
     await app.pass({ seconds: 60 });
     expect(app.text()).toContain('看完后点「下一词」继续');
+    await app.setForeground(false);
+    app.skip({ hours: 1 });
+    await app.setForeground(true);
     await app.tap('完成');
 
     expect(app.text()).toMatch(/拼写练习完成！.*2\s?正确\s?2\s?错误\s?50%\s?正确率\s?01:04\s?用时/);

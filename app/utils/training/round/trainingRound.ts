@@ -6,6 +6,7 @@ import { type LearningRoundSummary, normalizeRoundSummary } from '../../learning
 import { getAccountIdentity } from '../../login/identity';
 import { withoutBlanks } from '../../text/withoutBlanks';
 import { playTime } from '../../time/durationText';
+import { secondsInFront, timeInFront } from '../../time/timeInFront';
 import type { TrainingWord } from '../trainingWord';
 import { WordVoice } from '../wordVoice';
 import { type RoundKindName, roundKinds } from './kinds';
@@ -29,7 +30,7 @@ export class TrainingRound {
   /** The login that may share the round. */
   readonly account = getAccountIdentity(platform.storage);
 
-  private readonly startTime = Date.now();
+  private readonly startTime = timeInFront();
   private autoNextTimer: ReturnType<typeof setInterval> | undefined;
 
   constructor(
@@ -161,7 +162,7 @@ export class TrainingRound {
     if (!this.isLastWord) return this.moveTo(this.currentIdx + 1);
     if (this.doneDurationSec !== null) return;
     this.pause();
-    this.doneDurationSec = Math.max(0, Math.round((Date.now() - this.startTime) / 1000));
+    this.doneDurationSec = secondsInFront(this.startTime);
     this.onFinish();
   }
 }

@@ -91,12 +91,12 @@ function emitClassicGroupAnswered({ returnToClassic, interleaveEnd: end, interle
   } satisfies GroupAnsweredEvent);
 }
 
-const figuresOf = ({ questions, wordResults, startedAt }: Exercise) => ({
+const figuresOf = ({ questions, wordResults, studyMs }: Exercise) => ({
   learned: wordsOf(questions).length,
   correct: passedWordCount(wordResults, questions),
   questionTotal: questions.length,
   questionCorrect: questions.filter(({ isCorrect }) => isCorrect).length,
-  duration: Math.max(0, Math.round((Date.now() - startedAt) / 1000)),
+  duration: Math.max(0, Math.round(studyMs / 1000)),
 });
 
 function returnToCards(exercise: Exercise): void {

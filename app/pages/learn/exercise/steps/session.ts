@@ -6,6 +6,7 @@ import { sameLogin } from '../../../../utils/async/latest';
 import { isRecord, numberIn, recordOf, textIn } from '../../../../utils/records/fields';
 import { validateClassicClientBundle, type ValidatedBundle } from '../../../../utils/learning/caches/classicBundle';
 import { parseEntryIds } from '../../../../utils/learning/entryIds';
+import { positiveId } from '../../../../utils/records/positiveId';
 import type { Exercise, ResumeFields } from '../exercise';
 import { errorMessage } from '../failures';
 import { type ClassicExerciseQuestion, questionIdOf } from '../../../../utils/learning/questions/question';
@@ -80,7 +81,7 @@ export function applySession(
     exercise.host.liveLearningScope = exercise.liveScope;
   }
   exercise.sessionScope = captureSessionScope(exercise, answer);
-  exercise.startedAt = numberIn(answer, 'started_at') || numberIn(record ?? {}, 'started_at') || Date.now();
+  exercise.studyMsBefore ??= positiveId(record?.study_ms);
   exercise.queue = queue;
   exercise.wordResults = normalizeWordResults(answer.word_results ?? answer.wordResults);
   const wrongIds = queue.questions.filter((one) => one.answered && !one.isCorrect).map(({ entryId }) => entryId);
