@@ -1,6 +1,8 @@
 import type { Locator, Page } from '@playwright/test';
 import { strokesOf } from '../server/handwriting/testStrokes';
+import { catalogueBook } from '../server/learning/testing';
 import { isTold } from './kit/browser';
+import { lookAtWhatIsNew, tapAgain } from './kit/finger';
 import { expect, test } from './kit/fixtures';
 import { openAt } from './kit/install';
 
@@ -40,4 +42,21 @@ test('kana that are drawn on the pad are read by the server', async ({ install, 
   await expect(page.getByRole('listitem').first()).toHaveText(/✗\s*すし →がっこう/);
   await expect(page.getByText('答对 1 / 2 题')).toBeVisible();
   expect(ids.map((id) => wordStates.of(learner.id, id).mark_type)).toEqual(['known', 'unknown']);
+});
+
+test('a steady finger marks a card with every tap, and a double tap marks one', async ({ install, learner, phone }) => {
+  await learner.post('/workbook/join', { workbook_id: catalogueBook(install.house, 'n5') });
+  const page = await openAt(phone, '/pages/learn/flashcard?count=40');
+  await page.getByText('第 1 / 40 词').waitFor();
+  await lookAtWhatIsNew(phone);
+  const known = page.getByRole('button', { name: '✓ 认识' });
+  await tapAgain(known, Array(11).fill(250));
+  await expect(page.getByText('第 13 / 40 词')).toBeVisible();
+  for (const gap of [50, 80, 110, 150, 190, 219]) {
+    await lookAtWhatIsNew(phone);
+    await tapAgain(known, [gap]);
+  }
+  await expect(page.getByText('第 19 / 40 词')).toBeVisible();
+  await lookAtWhatIsNew(phone);
+  await expect(page.getByText('第 19 / 40 词')).toBeVisible();
 });

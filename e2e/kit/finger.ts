@@ -25,21 +25,28 @@ export async function swipeFinger(phone: Page, { x, y }: { x: number; y: number 
   await Promise.all([...moves, touch('touchEnd', MOVES + 1)]);
 }
 
-const HELD_SECONDS = 0.05;
+const HELD_SECONDS = 0.03;
 
-/** Two taps on one control, a moment apart by their own times. */
-export async function tapTwice(control: Locator): Promise<void> {
+/** Taps on one control, so many milliseconds apart by their own times, however late a busy machine sends them. */
+export async function tapAgain(control: Locator, gapsMs: readonly number[]): Promise<void> {
   const phone = control.page();
   const box = (await control.boundingBox())!;
-  const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
+  const touchPoints = [{ x: box.x + box.width / 2, y: box.y + box.height / 2 }];
   const browser = await phone.context().newCDPSession(phone);
-  const start = Date.now() / 1000;
-  const events = (['touchStart', 'touchEnd', 'touchStart', 'touchEnd'] as const).map((type, at) =>
-    browser.send('Input.dispatchTouchEvent', {
-      type,
-      touchPoints: type === 'touchStart' ? [{ x, y }] : [],
-      timestamp: start + at * HELD_SECONDS,
-    }),
-  );
-  await Promise.all(events);
+  let timestamp = Date.now() / 1000;
+  for (const gap of [0, ...gapsMs]) {
+    timestamp += gap / 1000;
+    await pass(timestamp * 1000 - Date.now());
+    await Promise.all([
+      browser.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints, timestamp }),
+      browser.send('Input.dispatchTouchEvent', {
+        type: 'touchEnd',
+        touchPoints: [],
+        timestamp: timestamp + HELD_SECONDS,
+      }),
+    ]);
+  }
 }
+
+/** Two taps on one control, a moment apart. */
+export const tapTwice = (control: Locator): Promise<void> => tapAgain(control, [100]);
