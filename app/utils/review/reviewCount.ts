@@ -14,7 +14,7 @@ const usualCountKey = (storage: KeyValueStore): string =>
   learningKeys.reviewCount(captureRequestIdentity(storage).account);
 
 /** How many words this learner last reviewed. A number that was typed is a wish, one that was only accepted may grow. */
-export interface UsualCount {
+interface UsualCount {
   count: number;
   isTyped: boolean;
 }
