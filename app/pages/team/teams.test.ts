@@ -36,13 +36,16 @@ describe('a study team', () => {
     expect([isOn(mate, 'team/room'), server.house.teams.membership(mate.learner.id)]).toEqual([false, undefined]);
   });
 
-  it('lets a visitor look, but neither start, invite nor leave', async () => {
+  it('lets a visitor look and join, but neither start, invite nor leave', async () => {
     const app = await newApp();
     await foundTeam(app.server.learner());
     await app.open('/pages/team/index');
-    await tap(app, '晨读小队', '准备好了', '开始刷词', '邀请', '返回');
-    expect(app.phone.toasts).toEqual(['已准备！', '请先加入小队', '请先加入小队']);
+    await tap(app, '晨读小队', '邀请');
+    expect([app.phone.toasts, app.controls('准备')]).toEqual([['请先加入小队'], []]);
+    await tap(app, '返回');
     expect(app.text()).toContain('还没有加入小队');
+    await tap(app, '晨读小队', '加入小队', '准备好了');
+    expect(app.phone.toasts.slice(1)).toEqual(['加入成功', '已准备！']);
   });
 
   it('is searched for by the newest keyword alone', async () => {

@@ -1,6 +1,7 @@
 import type { Listed } from '../../../contract/envelope';
 import type { TeamHomeData, TeamMember, TeamMode, TeamSummary } from '../../../contract/team';
 import { platform } from '../../../platform/current';
+import { teamApi } from '../../api/teamApi';
 import { readAuthor } from '../community/posts';
 import { readUserInfo } from '../login/storedLogin';
 import { pageAddress } from '../navigation/pageAddress';
@@ -74,5 +75,18 @@ export function readMembers(members: unknown) {
 
 export const roomAddress = ({ id, name }: Pick<TeamCard, 'id' | 'name'>): string =>
   pageAddress('/pages/team/room', { team_id: id, name });
+
+/** Whether it worked; the learner is told either way. The code opens private teams. */
+export async function joinTeam(teamId: number, code?: string): Promise<boolean> {
+  platform.ui.showLoading({ title: '加入中...' });
+  try {
+    await teamApi.join({ team_id: teamId, invite_code: code }).finally(() => platform.ui.hideLoading());
+    platform.ui.toast({ title: '加入成功', icon: 'success' });
+    return true;
+  } catch (error) {
+    console.error('[team/join] 加入失败', error);
+    return false;
+  }
+}
 
 export const teamRoundAddress = (teamId: number): string => `/pages/learn/classic?team_id=${teamId}`;
