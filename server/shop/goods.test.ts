@@ -79,7 +79,7 @@ it('offers three goods a day at a fifth off until midnight in China, and charges
   expect(balance()).toBe(920);
 
   clock.pass({ hours: 12 });
-  expect((await buy()).msg).toBe('价格已变化，请重新打开商品');
+  expect((await buy()).msg).toBe('价格已变化，请确认新价格');
   const both = [...today.items, ...(await offerOf(lin)).items];
   expect(both.map(({ title }) => title).sort()).toEqual([...'abcdef']);
   await lin.post('/shop/orders/id/1/cancel');

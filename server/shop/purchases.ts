@@ -52,7 +52,7 @@ export class Purchases {
     if (!item.is_exchangeable) throw new Refusal('该商品不可用积分兑换');
     if (benefit && this.#has(userId, id, benefit)) throw new Refusal('你已经拥有它了，无需重复兑换');
     if (item.stock_available < 1) throw new Refusal('商品已售罄');
-    if ((request.expected_points ?? price) !== price) throw new Refusal('价格已变化，请重新打开商品');
+    if ((request.expected_points ?? price) !== price) throw new Refusal('价格已变化，请确认新价格');
 
     const orderId = db
       .prepare<object, number>(

@@ -88,6 +88,8 @@ describe('the exchange', () => {
     await app.open(`/pages/profile/store-detail?id=${virtual()!.item_id}`);
     app.server.clock.pass({ days: 1 });
     for (const name of ['立即兑换', '确认兑换']) await app.tap(name);
-    expect([lastToast(app), balance()]).toEqual(['价格已变化，请重新打开商品', 2000]);
+    expect([lastToast(app), balance()]).toEqual(['价格已变化，请确认新价格', 2000]);
+    const id = Number(/id=(\d+)/.exec(app.address())![1]);
+    expect(app.text()).toContain(`消耗积分${shop.goods.get(id).point_price}`);
   });
 });
