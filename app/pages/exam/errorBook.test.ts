@@ -106,7 +106,7 @@ describe('the error book', () => {
     expect(app.text()).not.toMatch(/续位|上次/);
   });
 
-  it('keeps a question that was answered rightly among the favourites', async () => {
+  it('takes a question that was answered rightly, too', async () => {
     const app = await bookOfTwoAttempts();
     await app.tap('第931卷');
     await app.tap('第 5 题');
@@ -115,7 +115,11 @@ describe('the error book', () => {
     await app.pass({ seconds: 1 });
     expect(app.text()).toMatch(/4番正确/);
     await app.tap('收藏');
-    expect(lastToast(app)).toBe('已加入收藏夹');
+    expect(lastToast(app)).toBe('已收藏到错题本');
+    await app.stack.back(2);
+    await app.settle();
+    await app.tap('第931卷');
+    expect(app.text()).toMatch(/第 4 题.*错误 0 次.*你的答案 A正确答案 A/);
   });
 
   it("carries its type filter into a card, and lists a question's attempts where it names no session", async () => {

@@ -116,7 +116,7 @@ it('takes a question back with all errors that were made in it, once', async () 
   expect(before.list[0]!.cnt).toBe(3);
 });
 
-it('lets its owner alone take rows out and put them in, and changes no score by that', async () => {
+it('lets its owner alone take rows out and put in any, and changes no score by that', async () => {
   const { learner, stranger, book, finish, house } = await examRoom();
   const exam = await finish(READING, 'BBA');
   const score = async () => (await exam.get<ScoreDetail>('scoreDetail', { with_all: 1 })).data;
@@ -131,11 +131,12 @@ it('lets its owner alone take rows out and put them in, and changes no score by 
   for (const [name, body, code] of [
     ['uncollect', wrong, 1],
     ['uncollect', wrong, 1],
-    ['collect', right, 0],
+    ['collect', right, 1],
   ] as const) {
     expect((await learner.post(`/wrong/book/${name}`, body)).code).toBe(code);
   }
-  expect((await score()).all_questions!.map(({ is_collected }) => is_collected)).toEqual([0, 1, 0]);
+  expect((await score()).all_questions!.map(({ is_collected }) => is_collected)).toEqual([0, 1, 1]);
+  expect((await book()).list).toMatchObject([{ cnt: 1 }, { cnt: 0, mine: 'A', correct: 'A' }]);
 
   const running = await sitExam(learner, { mode: 'full', paper_id: 31 });
   const [{ answerId }] = house.exams.store.entries(house.exams.store.own(learner.id, running.id)) as [Entry];

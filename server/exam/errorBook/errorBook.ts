@@ -69,7 +69,7 @@ export class ErrorBook {
     }
   }
 
-  /** Puts the question of an answer into the book, or back into it with all errors that the learner has made in it. */
+  /** Puts the question of an answer into the book, also one that was never wrong, or back into it with all errors that the learner has made in it. */
   collect(userId: number, answerId: number): void {
     inTransaction(this.db, () => {
       const answered = this.#own(userId, answerId);
@@ -80,7 +80,6 @@ export class ErrorBook {
           `${ANSWERED} WHERE a.user_id = ? AND a.item_id = ? AND a.verdict = 'wrong' ORDER BY s.ended_at, a.id`,
         )
         .all(userId, answered.itemId);
-      if (errors.length === 0 && answered.verdict === 'right') throw new Refusal('答对的题不计入错题本');
       if (errors.length === 0) this.#makeRow(answered, this.clock.now());
       for (const error of errors) this.#addError(error);
       if (answered.verdict === 'right') this.#markMastered.run(userId, answered.itemId);

@@ -69,8 +69,8 @@ export interface AnalysisRow {
   /** Its row in the error book, where it was opened from there. */
   wrongId: number;
   favoriteId: number;
-  /** It could be answered rightly, and was not. */
-  isError: boolean;
+  /** As right or wrong. */
+  isJudged: boolean;
   /** Among the favourites, and in the error book. */
   kept: { practice_favorite: boolean; wrong_book: boolean };
   record: ScoredFields;
@@ -98,7 +98,7 @@ function listsOf(detail: ScoreFields, sessionId: number, questionType: string): 
       paperId: positiveId(detail.paper_id),
       wrongId: 0,
       favoriteId: positiveId(record.practice_favorite_id),
-      isError: firstNumber(record.is_subjective, record.is_right) === 0,
+      isJudged: firstNumber(record.is_subjective) === 0,
       kept: {
         practice_favorite: firstNumber(record.is_practice_favorited) !== 0,
         wrong_book: firstNumber(record.is_collected) !== 0,

@@ -3,9 +3,9 @@ import { wrongBookApi } from '../../../api/wrongBookApi';
 import { toggleQuestionFavorite } from '../../../utils/exam/favoriteQuestion';
 import type { AnalysisRow } from './analysisRows';
 
-/** Errors that come from an error book are collected there, all other questions among the favourites. */
-export const collectDomainOf = (from: string, { isError, kept }: AnalysisRow): keyof AnalysisRow['kept'] =>
-  ['error-stats', 'kaoyan-errors'].includes(from) && (isError || kept.wrong_book) ? 'wrong_book' : 'practice_favorite';
+/** Who comes from an error book collects questions there, all others among the favourites. Nobody judges an essay: it is no error. */
+export const collectDomainOf = (from: string, { isJudged }: AnalysisRow): keyof AnalysisRow['kept'] =>
+  ['error-stats', 'kaoyan-errors'].includes(from) && isJudged ? 'wrong_book' : 'practice_favorite';
 
 /** Puts a question among the favourites or into the error book, or takes it out, and marks it so in all `rows`. Gives the words for it. */
 export async function toggleAnalysisCollect(

@@ -7,7 +7,7 @@ import { paperTitleOf, wrongGroupTitle } from '../../../utils/exam/wrongBook/wro
 import { lastWrongDay, specialModuleLabel, wrongQuestionTypeLabel } from '../../../utils/exam/wrongBook/wrongLabels';
 import { decodeTitleParam } from '../../../utils/exam/wrongBook/wrongResume';
 import { pageAddress } from '../../../utils/navigation/pageAddress';
-import { textIn, wordIn } from '../../../utils/records/fields';
+import { isAbsent, textIn, wordIn } from '../../../utils/records/fields';
 import { positiveId } from '../../../utils/records/positiveId';
 import { decodeText } from '../../../utils/text/decodeText';
 
@@ -82,7 +82,8 @@ function recordOfRow(row: WrongFields): WrongRecord {
     questionNo: positiveId(row.qn),
     session_id: positiveId(row.session_id),
     typeLabel: wrongQuestionTypeLabel(row),
-    wrongCount: Math.max(1, firstNumber(row.cnt)),
+    // 0 of a question that was right or left out when the learner put it here.
+    wrongCount: isAbsent(row.cnt) ? 1 : firstNumber(row.cnt),
     last,
     lastMs: firstNumber(/^\d+$/.test(time) ? Number(time) * 1000 : Date.parse(time), Date.parse(last)),
     mine: textIn(row, 'mine'),
