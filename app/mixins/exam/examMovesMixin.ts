@@ -122,8 +122,8 @@ export const examMovesMixin = defineComponent({
     async selectPaperSheetQuestion(entry: SheetEntry): Promise<void> {
       const { num, question } = entry;
       const path = pageForSessionQuestion(question, this.source);
-      const staysHere = !path || !this.isFullPaperMode || path === `/${platform.nav.pages().at(-1)?.route}`;
-      if (staysHere) return this.jumpToQ(num);
+      const isHere = path === `/${platform.nav.pages().at(-1)?.route}` || num in this.questionsByNo;
+      if (!path || !this.isFullPaperMode || isHere) return this.jumpToQ(num);
 
       const isCurrent = this.beginExamMove(() => this.selectPaperSheetQuestion(entry));
       const leave = async (): Promise<void> => {

@@ -6,18 +6,16 @@ import { codeOf } from '../../utils/exam/questions/itemFields';
 import { assumed } from './assumed';
 import type { ExamHost } from './examHostMixin';
 
-/** By phone. A section goes from page to page with the form of its questions, and the clock runs on while a guide is up. */
-const confirmedGuides = new WeakMap<Platform, Set<string>>();
+/** By phone: what the page before has handed over. */
+const handedOver = new WeakMap<Platform, Set<string>>();
 
-/** When the guide stands before the questions: once for each section of a session; before a listening section each time. */
+/** When the guide stands before the questions: at each load of a page, and whenever the learner comes into another section on it. */
 export const examSectionGuideMixin = defineComponent({
   mixins: [assumed<ExamHost>()],
   data: () => ({ examSectionGuideConfirmed: new Set<string>(), examSectionGuideReview: false }),
   onLoad() {
-    // A recording begins with the tap on the guide.
-    if (this.examPage.section === 'listening') return;
-    this.examSectionGuideConfirmed = confirmedGuides.get(platform) ?? this.examSectionGuideConfirmed;
-    confirmedGuides.set(platform, this.examSectionGuideConfirmed);
+    this.examSectionGuideConfirmed = handedOver.get(platform) ?? this.examSectionGuideConfirmed;
+    handedOver.delete(platform);
   },
   computed: {
     examSectionGuideModel(): SectionGuideModel | null {
@@ -52,6 +50,10 @@ export const examSectionGuideMixin = defineComponent({
       this.examSectionGuideConfirmed.add(this.examSectionGuideModel.key);
       this.examSectionGuideReview = false;
       this.onExamSectionGuideConfirmed();
+    },
+    /** Before the page gives way to another one of its section: what was read here is not shown again there. */
+    handOverExamSectionGuides() {
+      handedOver.set(platform, this.examSectionGuideConfirmed);
     },
     reviewExamSectionGuide() {
       if (this.examSectionGuideModel && !this.examAudioPlaying) this.examSectionGuideReview = true;

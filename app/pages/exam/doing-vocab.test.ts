@@ -85,7 +85,7 @@ describe('a whole paper', () => {
     expect(await after([200, 0], [100, 0])).toBe(21);
   });
 
-  it('leads on to the grammar and back, and stays when it cannot', async () => {
+  it('leads on to the grammar and back, each time past the guide, and stays when it cannot', async () => {
     const app = await begin();
     await step(app, '上一题');
     await jumpTo(app, 21);
@@ -96,6 +96,7 @@ describe('a whole paper', () => {
     await passGuide(app);
     expect([app.address().split('?')[0], page(app).currentNo]).toEqual(['/pages/exam/doing-grammar', 22]);
     await step(app, '上一题');
+    await passGuide(app);
     expect([app.address().split('?')[0], page(app).currentNo]).toEqual(['/pages/exam/doing-vocab', 21]);
     expect(app.stack.pages()).toHaveLength(2);
   });

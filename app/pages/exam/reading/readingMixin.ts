@@ -89,6 +89,7 @@ export const readingMixin = defineComponent({
         if (!isCurrent() || !mayGoOn(answers)) return;
         const position = await this.syncPendingPosition(questionNo);
         if (!isCurrent() || !mayGoOn(position)) return;
+        this.handOverExamSectionGuides();
         await redirectOrRelaunch(url).then(() => (replaced = true), pageOpenFailed);
       };
       await whileLocked(this, 'fullPaperSheetNavigating', () => this.whileSaving(leave));
