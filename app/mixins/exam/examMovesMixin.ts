@@ -151,9 +151,17 @@ export const examMovesMixin = defineComponent({
       const leave = async (): Promise<void> => {
         if (!mayGoOn(await this.syncPendingAnswers()) || !mayGoOn(await this.syncPendingPosition()) || !isCurrent())
           return;
+        if (this.isSpecialMode) await this.endDrill();
+        if (!isCurrent()) return;
         await (this.isSubjectMode ? this.returnToSubjectPaper() : this.leaveExam());
       };
       await whileLocked(this, 'examLeaving', () => this.whileSaving(leave));
+    },
+    /** No page leads back into a drill: its answers count, and its errors are in the book, as soon as it is left. */
+    async endDrill(): Promise<void> {
+      if (!this.questions.some(({ user_answer }) => user_answer)) return;
+      // Else the server ends it when the next one begins.
+      await practiceApi.submit({ session_id: this.sessionId }, { silent: true }).catch(() => {});
     },
     /** Where a whole paper or a drill is left to. Override for another place than the page below. */
     leaveExam(): Promise<void> {

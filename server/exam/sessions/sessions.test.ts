@@ -387,6 +387,18 @@ describe('drills', () => {
     expect(refused.msg).toBe('special_essay_pair_unavailable');
   });
 
+  it('ends a drill with answers when the next one begins', async () => {
+    const { learner, clock, resultOf } = await examRoom(jlpt);
+    const request = { mode: 'special', level: 'N3', section_code: 'vocab' };
+    const [left, empty] = [await sitExam(learner, request), await sitExam(learner, request)];
+    await left.answerInOrder(['A', 'B']);
+    clock.pass({ minutes: 5 });
+    await sitExam(learner, { ...request, section_code: 'reading' });
+    expect(resultOf(left.id)).toMatchObject({ right: 1, wrong: 1, blank: 8 });
+    expect(await learner.get('/wrong/book/questionList', { tab: 'special' })).toMatchObject({ data: { total: 1 } });
+    expect((await empty.get('sessionOngoing')).code).toBe(1);
+  });
+
   it('ends a drill that has lain for a day, or drops it when it has no answer', async () => {
     const { learner, clock, resultOf } = await examRoom(jlpt);
     const request = { mode: 'special', level: 'N3', section_code: 'vocab' };

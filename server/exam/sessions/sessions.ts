@@ -9,6 +9,7 @@ import { businessDay, type Clock } from '../../clock';
 import { type Db, inTransaction } from '../../database/database';
 import { Refusal } from '../../http/refusal';
 import type { PaperBank } from '../bank/paperBank';
+import type { Question } from '../bank/question';
 import type { Drills } from './drills';
 import { isAnswered, resultOf, type SessionResult } from './scoring';
 import {
@@ -117,7 +118,14 @@ export class ExamSessions {
       .slice(0, atMost);
     if (!questions[0]) return undefined;
     const type = examTypeOf(questions[0].paper.exam_type_id);
-    return inTransaction(this.db, () => this.store.create(this.#plan(userId, 'special', type, ''), questions));
+    return inTransaction(this.db, () => this.#startDrill(this.#plan(userId, 'special', type, ''), questions));
+  }
+
+  /** Whoever begins a drill has left the one before: what was answered there counts from now on. */
+  #startDrill(plan: SessionPlan, questions: Question[]): Session {
+    for (const left of this.store.running(plan.user_id))
+      if (left.mode === 'special' && this.#hasAnswers(left)) this.#end(left, 'neglect', left.touched_at);
+    return this.store.create(plan, questions);
   }
 
   #startOnPaper(userId: number, mode: SessionMode, { paperId, sectionCode }: Scope): Session {
@@ -135,7 +143,7 @@ export class ExamSessions {
     const code = sectionNamed(request.sectionCode, type.id);
     if (!code) throw new Refusal('section_not_found');
     const questions = this.drills.draw(userId, type, code, paperId);
-    const session = this.store.create(this.#plan(userId, 'special', type, code), questions);
+    const session = this.#startDrill(this.#plan(userId, 'special', type, code), questions);
     this.drills.remember(userId, session.id, questions);
     return session;
   }
@@ -242,10 +250,14 @@ export class ExamSessions {
       const endOf = (session: Session): number => session.expires_at ?? session.touched_at;
       for (const session of due().sort((one, other) => endOf(one) - endOf(other))) {
         const isTimed = session.expires_at !== null;
-        if (!isTimed && !this.store.entries(session).some(({ answer }) => isAnswered(answer))) this.store.drop(session);
+        if (!isTimed && !this.#hasAnswers(session)) this.store.drop(session);
         else this.#end(session, isTimed ? 'deadline' : 'neglect', endOf(session));
       }
     });
+  }
+
+  #hasAnswers(session: Session): boolean {
+    return this.store.entries(session).some(({ answer }) => isAnswered(answer));
   }
 
   #end(session: Session, by: Session['ended_by'], endedAt: number): void {
