@@ -19,6 +19,10 @@ export interface ExamPageOptions {
   section: SectionCode;
   /** `subject_id` of a session that the page starts. */
   subjectId: string;
+  /** A whole paper that is opened without a section begins with its first one, which may be that of another page. */
+  opensAnySection?: boolean;
+  /** A whole paper is started also when nobody could say whether it is under way: the server then goes on with it. */
+  startsUnasked?: boolean;
   /** What else the request that starts a session says. */
   startFields?: Record<string, string>;
   /** The title of a drill's result. */

@@ -92,9 +92,13 @@ export const examOpeningMixin = defineComponent({
         section_code: this.isFullPaperMode ? undefined : section_code,
         session_id: namedId || undefined,
       };
+      const look = async () =>
+        recordOf<ExamSessionRecord>((await practiceApi.sessionOngoing(asked, { silent: Boolean(namedId) })).data);
+      const mayFail = this.isFullPaperMode && !namedId && this.examPage.startsUnasked;
+      const unknown: FieldsOf<ExamSessionRecord> = {};
       const found = mayBeUnderWay
-        ? recordOf<ExamSessionRecord>((await practiceApi.sessionOngoing(asked, { silent: Boolean(namedId) })).data)
-        : {};
+        ? await look().catch((error) => (mayFail ? unknown : Promise.reject(error as Error)))
+        : unknown;
       if (found.session_id) {
         // "开始考试" always names the first section; a paper that is under way goes on where it was left.
         if (!namedId && this.isFullPaperMode) this.sectionCode = textIn(found, 'section_code') || this.sectionCode;
@@ -112,7 +116,7 @@ export const examOpeningMixin = defineComponent({
         exam_type_id,
         source,
         level,
-        section_code,
+        section_code: this.isFullPaperMode && this.examPage.opensAnySection ? this.sectionCode : section_code,
         ...this.examPage.startFields,
       });
       const record = recordOf<ExamSessionRecord>(started.data);

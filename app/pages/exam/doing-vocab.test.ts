@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { describe, expect, it, vi } from 'vitest';
-import { jlptPaperText, keyOf, testPapers } from '../../../server/exam/testExam';
+import { jlptPaperText, keyOf, listeningPaperText, testPapers } from '../../../server/exam/testExam';
 import { lastToast, newApp, openApp, TestApp } from '../../testing/openApp';
 import type DoingVocab from './doing-vocab.vue';
 import {
@@ -157,6 +157,13 @@ describe('a whole paper', () => {
     release();
     await app.pass({ seconds: 1 });
     expect([app.phone.loading, app.address()]).toEqual([null, expect.stringContaining(next)]);
+  });
+
+  it('begins with its first section when the address names none', async () => {
+    const app = await newApp();
+    testPapers(app.server, [listeningPaperText(801)]);
+    await app.open(paperAddress('vocab', 'full', 801).replace('section_code=vocab', ''));
+    expect(app.address()).toContain('/pages/exam/listen-main?');
   });
 
   it('asks to hand in after its last question', async () => {
@@ -426,21 +433,39 @@ describe('a drill', () => {
     );
   });
 
-  it('plays the recording of a listening question, and tells of mark-up that is broken', async () => {
+  it('ends when it is left: its errors are in the book at once', async () => {
+    const app = await openApp('/pages/quiz/index');
+    await app.open(DRILL);
+    const { question_item_id } = page(app).question!;
+    const right = app.server.house.exams.bank.question(question_item_id)!.item.answers[0];
+    await choose(app, right === 'A' ? 'B' : 'A');
+    await app.tap('返回');
+    await app.open('/pages/quiz/history');
+    expect(app.text()).toMatch(/专项训练0%/);
+    await app.open('/pages/exam/error-stats');
+    expect(app.text()).toMatch(/N5 文字词汇.*共 1 道错题/);
+  });
+
+  it('plays the recording of a listening question on for the next one that shares it, and tells of mark-up that is broken', async () => {
     const app = await newApp();
     const heard = { question_no: 1, question_item_id: 1, section_code: 'listening', audio_url: '/a.mp3' };
     const broken = {
-      question_no: 2,
-      question_item_id: 2,
+      question_no: 3,
+      question_item_id: 3,
       stem: '漢',
       stem_html: '<ruby>漢</ruby>',
       illustrations: null,
     };
-    app.phone.answer('/practice/sessionQuestions', { list: [heard, broken] });
+    app.phone.answer('/practice/sessionQuestions', {
+      list: [heard, { ...heard, question_no: 2, question_item_id: 2 }, broken],
+    });
     await app.open(DRILL);
     await app.tap('1x');
     await app.tap('播放');
-    expect(app.phone.sounds.at(-1)).toMatchObject({ src: '/a.mp3', playbackRate: 1.25, paused: false });
+    const playing = { src: '/a.mp3', playbackRate: 1.25, paused: false };
+    expect(app.phone.sounds).toMatchObject([playing]);
+    await step(app, '下一题');
+    expect(app.phone.sounds).toMatchObject([playing]);
     await app.setForeground(false);
     expect(app.phone.sounds.at(-1)!.paused).toBe(true);
     await app.setForeground(true);

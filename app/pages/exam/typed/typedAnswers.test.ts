@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { describe, expect, it } from 'vitest';
 import { requestsTo } from '../../../testing/exams';
-import { lastToast, openApp, type TestApp } from '../../../testing/openApp';
+import { lastToast, newApp, openApp, type TestApp } from '../../../testing/openApp';
 import { answersOnServer, choose, jumpTo, passGuide, sessionOf, step } from '../doing/testing';
 
 const SAVE = '/practice/answerSubmitV2';
@@ -34,6 +34,14 @@ describe.each(['gap', 'essay', 'translation'] as const)('a typed %s', (page) => 
     expect(requestsTo(app, SAVE)).toHaveLength(1);
     expect(await answersOnServer(app)).toEqual([`${number}<b>雨</b>🌧`]);
     expect(typed(app)).toBe('<b>雨</b>🌧 ');
+  });
+
+  it('is reached also when nobody can say whether the paper is under way', async () => {
+    const app = await newApp();
+    app.network.fail('/practice/sessionOngoing', 503);
+    await app.open(addressOf(page));
+    await enter(app);
+    expect(typed(app)).toBe('');
   });
 
   it('survives a restart straight after its last key, without a network', async () => {
