@@ -3,7 +3,7 @@ import { describe, expect, it } from 'vitest';
 import { sitExam } from '../../../server/exam/testExam';
 import { newExamApp, SMALL_PAPER, smallPaperText } from '../../testing/exams';
 import { lastToast } from '../../testing/openApp';
-import { choose, passGuide, step } from './doing/testing';
+import { choose, passGuide, sessionOf, step } from './doing/testing';
 
 const LIST = '/pages/exam/paper-list?source=jlpt&level=N3&exam_type_id=3&kind=mock';
 const DETAIL = `/pages/exam/paper-detail?source=jlpt&paper_id=${SMALL_PAPER}`;
@@ -25,6 +25,19 @@ it('leads from the list through a paper to its score, and back to the list, whic
   await app.pressBack();
   expect(app.address()).toBe(LIST);
   expect(app.controls('第931卷')[0]!.textContent).toContain('已完成');
+});
+
+it('says that an attempt has ended while its page stood open, and begins no new one without a word', async () => {
+  const { app } = await newExamApp();
+  const exam = await sitExam(app.learner, { mode: 'full', paper_id: SMALL_PAPER });
+  await app.open(DETAIL);
+  await exam.post('submit');
+  await app.tap('继续考试');
+  expect(app.text()).toContain('该未完成记录已不可继续，请刷新后查看结果');
+  await app.tap('确定');
+  expect([app.address(), app.controls('继续考试')]).toEqual([DETAIL, []]);
+  await step(app, '开始考试');
+  expect(sessionOf(app)).not.toBe(String(exam.id));
 });
 
 it('practises one section, again from its result, and returns to the paper', async () => {

@@ -3,6 +3,7 @@ import type { ExamSessionRecord } from '../../../../contract/exam/session';
 import { practiceApi } from '../../../api/practiceApi';
 import { type FieldsOf, recordOf, recordsOf, textIn } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
+import { errorCodeOf, isTerminalSessionError } from '../examErrors';
 import { codeOf, firstNumber, hasField } from '../questions/itemFields';
 import { readingRendererPages, sectionPages } from '../routing/answeringPages';
 import { isSectionKind, logicalSectionCode, sectionLabel } from '../routing/examSections';
@@ -64,6 +65,22 @@ export async function fetchPaperRecords(paperId: string, source: string, order =
     total: firstNumber(answer.total),
     list: recordsOf<PaperRecord>(answer.list).map((row) => summaryOf(row, source)),
   };
+}
+
+/** Why an attempt that was not handed in cannot go on. */
+export const attemptEndText = (error: unknown): string =>
+  errorCodeOf(error) === 'session_expired'
+    ? '本次考试已到时，已按当前进度结算'
+    : '该未完成记录已不可继续，请刷新后查看结果';
+
+/** Whether an attempt has ended since its record was read, and why; empty when it goes on, or when nobody could say. */
+export async function attemptEnd(sessionId: number): Promise<string> {
+  try {
+    await practiceApi.sessionOngoing({ session_id: sessionId, mode: 'full' }, { silent: true });
+    return '';
+  } catch (error) {
+    return isTerminalSessionError(error) ? attemptEndText(error) : '';
+  }
 }
 
 /** Each of these pages finds its session's question, and hands over where that belongs to another. */
