@@ -83,7 +83,8 @@ it('keeps drills apart, filters both tabs by the same labels, and pages only whe
     [{ set: '历年真题', exam_type: 'gaokao' }, 4],
     [{ set: '模拟测试' }, 0],
     [{ set: 'N9' }, 0],
-    [{ type: '完形填空', paper_id: TEST_PAPER }, 3],
+    [{ type: '完形填空', paper_id: TEST_PAPER }, 2],
+    [{ type: '填空题' }, 1],
     [{ type: '阅读理解', tab: 'special', section_code: 'reading' }, 1],
     [{ type: '%' }, 0],
   ];

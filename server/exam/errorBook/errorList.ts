@@ -61,7 +61,16 @@ const sets: ReadonlyMap<string, { typeId?: number; sourceType?: string }> = new 
 
 const MATCHING = `WHERE w.user_id = :userId AND :tab IN ('', w.tab) AND :year IN (0, q.year) AND :paperId IN (0, q.paper_id)
   AND ${ofFamily} AND :typeId IN (0, q.exam_type_id) AND :sourceType IN ('', q.source_type)
-  AND :section IN ('', q.section_code) AND :typeSection IN ('', q.section_code)`;
+  AND :section IN ('', q.section_code) AND :typeSection IN ('', q.section_code)
+  AND (:gaps IS NULL OR :gaps = (q.record ->> '$.item.kind' = 'gap'))`;
+
+const GAP_TYPE = '填空题';
+
+/** What the app calls a question of this kind, in a paper and in a drill. */
+function typeOf({ item, section }: Question, tab: Tab): string {
+  const { type, drillType } = labelsOfSection[section.code];
+  return item.kind === 'gap' ? GAP_TYPE : tab === 'special' ? drillType : type;
+}
 
 /** A code or a label that names no section stays as it is, and finds nothing. */
 function valuesOf(userId: number, { tab, year, paperId, family, sectionCode, set, type }: ErrorFilter) {
@@ -75,7 +84,8 @@ function valuesOf(userId: number, { tab, year, paperId, family, sectionCode, set
     sourceType,
     typeIds: typeIdsOf(family),
     section: normalizeSectionKind(sectionCode) || sectionCode,
-    typeSection: normalizeSectionKind('', type) || type,
+    typeSection: type === GAP_TYPE ? 'cloze' : normalizeSectionKind('', type) || type,
+    gaps: type ? Number(type === GAP_TYPE) : null,
   };
 }
 
@@ -160,9 +170,7 @@ export class ErrorList {
   #shown(row: ErrorRow): WrongQuestionRow {
     const question = this.kept.get(row.question_id);
     const { paper, section, item } = question;
-    const labels = labelsOfSection[section.code];
-    const isDrill = row.tab === 'special';
-    const type = isDrill ? labels.drillType : labels.type;
+    const type = typeOf(question, row.tab);
     return {
       id: row.id,
       question_item_id: item.id,
@@ -182,10 +190,10 @@ export class ErrorList {
       cnt: row.wrong_count,
       last: getBusinessDate(row.wrong_at),
       last_wrong_at: secondsOf(row.wrong_at),
-      ...(isDrill && {
+      ...(row.tab === 'special' && {
         is_special: 1,
         special_module_code: section.code,
-        special_module_label: labels.module,
+        special_module_label: labelsOfSection[section.code].module,
         special_type_label: type,
         special_section_name: section.name,
       }),
