@@ -21,6 +21,11 @@ it.each([
   expect(shared({}, detail)).toMatchObject({ scoreText, passLine, outcome });
 });
 
+it('says of a subject that only that was practised', () => {
+  const detail = { mode: 'subject', paper_title: 'N5 模拟卷', section_code: 'reading' };
+  expect(shared({}, detail).shareLine).toBe('我在「Varnelo」完成了阅读科目练习 · N5 模拟卷');
+});
+
 it('keeps the counts of a section within its questions, and shares only sections that were judged', () => {
   const detail = {
     section_scores: [

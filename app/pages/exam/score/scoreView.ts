@@ -147,6 +147,8 @@ export function sharePayloadOf(view: ScoreView, detail: ScoreFields): ScoreShare
   const { mode, points } = view;
   return {
     title: view.examTitle,
+    // The picture cuts a long line at its end, where only the paper stands.
+    ...(mode === 'subject' && { shareLine: `${view.sectionName}科目练习 · ${view.examTitle}` }),
     ...(mode === 'special'
       ? { scoreText: String(view.correct), scoreSuffix: `/ ${view.total} 题` }
       : { scoreText: displayScore(view, points?.score), scoreSuffix: points ? `/ ${points.full}` : '' }),
