@@ -271,14 +271,23 @@ const afterPolite = [
   '直す',
   '出す',
   '方',
+  'がち',
+  'っぱなし',
+  'っこない',
+  // 早く食べな.
+  'な',
+  'やがる',
   '',
 ];
-const afterNegative = ['ない', 'ず', 'ずに'];
+/** The last three are 知らん, 知らんかった and, in Osaka, 知らへん. */
+const afterNegative = ['ない', 'ず', 'ずに', 'ん', 'んかった', 'へん'];
 /** What one has to do, need not do or shall not do, in place of ない. A learner finds these in the book as they stand. */
 const forNai = [
-  ...['なければ', 'なくては', 'なきゃ', 'なくちゃ', 'ないと'].flatMap((condition) =>
+  ...['なければ', 'なくては', 'なけりゃ', 'なきゃ', 'なくちゃ', 'ないと'].flatMap((condition) =>
     ['', 'ならない', 'なりません', 'いけない', 'いけません', 'だめ'].map((result) => condition + result),
   ),
+  // 知らねえ.
+  'ねえ',
   'なくてもいい',
   'なくてもいいです',
   'なくていい',
@@ -292,12 +301,17 @@ const afterTe = [
   '',
   'いる',
   'る',
+  // 何してんの.
+  'んの',
+  'んだ',
   'ある',
   'おく',
   'しまう',
   'みる',
   'くる',
   'いく',
+  // 持ってく.
+  'く',
   'ください',
   'ほしい',
   'くれる',
@@ -310,9 +324,15 @@ const afterTe = [
   'は',
   'から',
 ];
+/** What て and で become together with the word after them: 飲んじゃう is 飲んでしまう, 飲んどく 飲んでおく and 飲んだげる 飲んであげる. */
+const joinedToTe = ['ちゃう', 'ちゃ', 'ちゃだめ', 'ちゃいけない', 'ちまう', 'とく', 'とる', 'たげる'].map(
+  (tail) => [tail, tail.replace(/^./, (first) => ({ ち: 'じ', と: 'ど', た: 'だ' })[first]!)] as const,
+);
 /** 食べようとする, 食べようと思う. */
-const afterVolitional = ['', 'とする', 'と思う'];
-const afterPast = ['', 'ら', 'り', 'ことがある', 'ことがあります', 'ほうがいい', 'ほうがいいです'];
+const afterVolitional = ['う', 'うとする', 'うと思う', '', 'っか', 'っと'];
+/** 飲めばよかった. */
+const afterConditional = ['', 'いい', 'いいのに', 'よかった'];
+const afterPast = ['', 'ら', 'らいい', 'り', 'ことがある', 'ことがあります', 'ほうがいい', 'ほうがいいです'];
 const afterAdjective = [
   'く',
   'くない',
@@ -320,6 +340,8 @@ const afterAdjective = [
   'かった',
   'かったら',
   'ければ',
+  'けりゃ',
+  'きゃ',
   'さ',
   'そう',
   'すぎる',
@@ -343,69 +365,93 @@ const afterNoun = [
   'にする',
 ];
 
-/** Changed ending and the ending of the word it came from. */
-const returns: (readonly [from: string, to: string])[] = [];
-for (const [ending, [a, i, e, o, te, ta]] of Object.entries(godanRows)) {
-  for (const tail of afterPolite) returns.push([i + tail, ending]);
-  for (const tail of afterNegative) returns.push([a + tail, ending]);
-  for (const tail of afterTe) returns.push([te + tail, ending]);
-  // 飲んじゃう and 飲んどく, as people say 飲んでしまう and 飲んでおく.
-  returns.push([te.replace(/て$/, 'ちゃう').replace(/で$/, 'じゃう'), ending]);
-  returns.push([te.replace(/て$/, 'とく').replace(/で$/, 'どく'), ending]);
-  for (const tail of afterPast) returns.push([ta + tail, ending]);
-  for (const tail of afterVolitional) returns.push([`${o}う${tail}`, ending]);
-  returns.push([`${e}ば`, ending], [`${e}る`, ending], [`${a}れる`, ending], [`${a}せる`, ending], [e, ending]);
-  // 飲まされる, the short form of 飲ませられる. Verbs in す have none.
-  if (ending !== 'す') returns.push([`${a}される`, ending]);
-}
-const volitional = afterVolitional.map((tail) => `よう${tail}`);
-for (const tail of [...afterPolite, ...afterNegative, ...volitional, 'ろ', 'られる', 'させる', 'れば', 'れる']) {
-  if (tail !== '') returns.push([tail, 'る']);
-  returns.push([`し${tail}`, 'する']);
-  if (tail !== '') returns.push([`来${tail}`, '来る'], [`き${tail}`, 'くる'], [`こ${tail}`, 'くる']);
-}
-for (const tail of afterTe)
-  returns.push(
-    [`て${tail}`, 'る'],
-    [`して${tail}`, 'する'],
-    [`行って${tail}`, '行く'],
-    [`いって${tail}`, 'いく'],
-    [`きて${tail}`, 'くる'],
+/** What people end with what they say: 行きますか, 行こうよ, 行くんだけど. */
+const endingParticles =
+  'か ね よ な ぞ ぜ わ さ の し よね よな かな かも って けど から のに ので んだ んです だろう でしょう でしょ じゃん もん っけ っす'.split(
+    ' ',
   );
-for (const tail of afterPast)
-  returns.push(
-    [`た${tail}`, 'る'],
-    [`した${tail}`, 'する'],
-    [`行った${tail}`, '行く'],
-    [`いった${tail}`, 'いく'],
-    [`きた${tail}`, 'くる'],
-  );
-for (const tail of forNai) returns.push([tail, 'ない']);
-for (const tail of afterAdjective) returns.push([tail, 'い']);
-for (const tail of afterNoun) returns.push([tail, '']);
-// 行きますか, 行こうよ.
-for (const particle of ['か', 'ね', 'よ']) returns.push([particle, '']);
-returns.push(
-  ['ちゃう', 'る'],
-  ['とく', 'る'],
-  ['んない', 'る'],
-  ['しちゃう', 'する'],
-  ['しとく', 'する'],
-  ['行っちゃう', '行く'],
-  ['いっちゃう', 'いく'],
-  ['行っとく', '行く'],
-  ['いっとく', 'いく'],
-  ['すれば', 'する'],
-  ['される', 'する'],
-  ['させる', 'する'],
-  ['できる', 'する'],
-  ['よく', 'いい'],
-  ['よかった', 'いい'],
-  ['よくない', 'いい'],
-);
 
-// The more an ending says, the surer it is: 行ってる comes from 行く, not from 行う.
-returns.sort(([one], [other]) => other.length - one.length);
+/** The い-adjectives as men say them among themselves, by their rows of kana: たけえ and すげえ for たかい and すごい. */
+const roughRows = 'かけこ がげご させそ ざぜぞ たてと だでど なねの ばべぼ まめも られろ わえよ やえい'.split(' ');
+
+/** Changed endings, each with the endings of the words that it may have come from. */
+const returns = new Map<string, string[]>();
+const add = (from: string, ...to: string[]): void => {
+  const known = returns.get(from);
+  if (known) known.push(...to);
+  else returns.set(from, to);
+};
+
+for (const [ending, [a, i, e, o, te, ta]] of Object.entries(godanRows)) {
+  for (const tail of afterPolite) add(i + tail, ending);
+  for (const tail of afterNegative) add(a + tail, ending);
+  for (const tail of afterTe) add(te + tail, ending);
+  for (const [afterTeSound, afterDe] of joinedToTe)
+    add(te.endsWith('て') ? te.slice(0, -1) + afterTeSound : te.slice(0, -1) + afterDe, ending);
+  for (const tail of afterPast) add(ta + tail, ending);
+  for (const tail of afterVolitional) add(o + tail, ending);
+  for (const tail of ['る', '', ...afterConditional.map((wish) => `ば${wish}`)]) add(e + tail, ending);
+  // 行きゃ, as people say 行けば.
+  add(`${i}ゃ`, ending);
+  add(`${a}れる`, ending);
+  add(`${a}せる`, ending);
+  // 飲まされる, the short form of 飲ませられる. Verbs in す have none.
+  if (ending !== 'す') add(`${a}される`, ending);
+}
+const volitional = afterVolitional.map((tail) => `よ${tail}`);
+for (const tail of [
+  ...afterPolite,
+  ...afterNegative,
+  ...volitional,
+  'ろ',
+  'られる',
+  'させる',
+  'れば',
+  'りゃ',
+  'れる',
+]) {
+  if (tail !== '') add(tail, 'る');
+  add(`し${tail}`, 'する');
+  if (tail !== '') {
+    add(`来${tail}`, '来る');
+    for (const sound of 'きこ') add(sound + tail, 'くる');
+  }
+}
+const afterTeForms = [...afterTe.map((tail) => `て${tail}`), ...joinedToTe.map(([tail]) => tail)];
+for (const tail of [...afterTeForms, ...afterPast.map((tail) => `た${tail}`)]) {
+  add(tail, 'る');
+  add(`し${tail}`, 'する');
+  add(`行っ${tail}`, '行く');
+  add(`いっ${tail}`, 'いく');
+  add(`き${tail}`, 'くる');
+}
+for (const tail of forNai) add(tail, 'ない');
+for (const tail of afterAdjective) add(tail, 'い');
+for (const tail of [...afterNoun, ...endingParticles]) add(tail, '');
+for (const [a, e, o] of roughRows.map((row) => [...row])) {
+  add(`${e}え`, `${a}い`, `${o}い`);
+  add(`${e}い`, `${a}い`, `${o}い`);
+}
+// わりい, さみい, あちい.
+for (const [i, u] of ['りる', 'みむ', 'ちつ']) add(`${i}い`, `${u}い`);
+// かっけえ.
+add('けえ', 'こいい');
+// さむっ.
+add('っ', 'い');
+// わかんない and 見てらんない, for わからない and 見ていられない.
+add('んない', 'らない', 'る', 'れない');
+add('すれば', 'する');
+add('される', 'する');
+add('させる', 'する');
+add('できる', 'する');
+for (const tail of ['く', 'かった', 'くない']) add(`よ${tail}`, 'いい');
+// Many take it for an adjective.
+for (const tail of ['くて', 'くない', 'かった']) {
+  add(`違${tail}`, '違う');
+  add(`ちが${tail}`, 'ちがう');
+}
+
+const LONGEST_ENDING = Math.max(...[...returns.keys()].map((ending) => ending.length));
 
 const DEEPEST_CHAIN = 4;
 
@@ -420,21 +466,27 @@ export function deinflect(text: string): string[] {
   for (let depth = 0; depth < DEEPEST_CHAIN && level.length > 0; depth += 1) {
     const next: string[] = [];
     for (const word of level) {
-      for (const [from, to] of returns) {
+      // The more an ending says, the surer it is: 行ってる comes from 行く, not from 行う.
+      for (let length = Math.min(LONGEST_ENDING, word.length); length > 0; length--) {
+        const from = word.slice(-length);
         // ひこく may be ひこい, but that is no form of ひこう.
         if (adjectives.has(word) && from === 'い') continue;
-        // しました is する as a whole, but ました alone is no word.
-        const isWhole = word.length === from.length;
-        if (!word.endsWith(from) || (isWhole && to.length < 2)) continue;
-        const source = word.slice(0, word.length - from.length) + to;
-        if (found.has(source)) continue;
-        found.add(source);
-        if (to === 'い') adjectives.add(source);
-        next.push(source);
+        for (const to of returns.get(from) ?? []) {
+          // しました is する as a whole, but ました alone is no word.
+          if (word.length === length && to.length < 2) continue;
+          const source = word.slice(0, -length) + to;
+          if (found.has(source)) continue;
+          found.add(source);
+          if (to.endsWith('い')) adjectives.add(source);
+          next.push(source);
+        }
       }
     }
     level = next;
   }
   found.delete(text);
+  // さっむ and たっか are said for さむい and たかい.
+  const exclaimed = /^(.)っ([^っ]{1,2})$/.exec(text);
+  if (exclaimed) found.add(`${exclaimed[1]}${exclaimed[2]}い`);
   return [...found];
 }

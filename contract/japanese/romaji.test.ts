@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { foldRomaji, kanaToRomaji } from './romaji';
+import { foldRomaji, kanaToRomaji, romajiToKana } from './romaji';
 
 describe('kanaToRomaji', () => {
   it.each([
@@ -46,4 +46,15 @@ describe('foldRomaji', () => {
   ])('keeps %s and %s apart', (one, other) => {
     expect(foldRomaji(kanaToRomaji(one))).not.toBe(foldRomaji(kanaToRomaji(other)));
   });
+});
+
+it.each([
+  ['tabetakunakatta', 'たべたくなかった'],
+  ['nijuppun', 'にじゅっぷん'],
+  ['matcha', 'まっちゃ'],
+  ['Tōkyō', 'とうきょう'],
+  ['onna no hito', 'おんなのひと'],
+  ['xqzvv', ''],
+])('reads %s as %s', (romaji, kana) => {
+  expect(romajiToKana(romaji)).toBe(kana);
 });

@@ -181,6 +181,8 @@ const spellings: readonly (readonly [RegExp, string])[] = [
   [/tc(?=h|$)/g, 'cc'],
   [/m(?=[bmp])/g, 'n'],
   [/nn(?![aiueoy])/g, 'n'],
+  // を.
+  [/wo/g, 'o'],
   [/oo/g, 'ou'],
   [/ee/g, 'ei'],
 ];
@@ -196,3 +198,28 @@ export function foldRomaji(text: string): string {
 }
 
 export const isRomaji = (text: string): boolean => /^[a-zāâīîūûēêōô\s'’-]+$/i.test(text.normalize('NFKC'));
+
+/** The usual kana of each syllable: ji is じ, not ぢ, and ju じゅ, not でゅ. */
+const kanaOf = new Map<string, string>();
+for (const [kana, romaji] of Object.entries(syllables)) {
+  const isUsual = foldRomaji(romaji) === romaji && !/^[ゐゑをぁぃぅぇぉゃゅょゎ]/.test(kana);
+  if (isUsual && !kanaOf.has(romaji)) kanaOf.set(romaji, kana);
+}
+
+/** わかんない for wakannai; empty for what is no Japanese. */
+export function romajiToKana(text: string): string {
+  const romaji = foldRomaji(text);
+  let kana = '';
+  for (let at = 0; at < romaji.length;) {
+    const letter = romaji.charAt(at);
+    const syllable = [3, 2, 1].map((length) => romaji.slice(at, at + length)).find((one) => kanaOf.has(one));
+    if (syllable !== undefined && !(syllable === 'n' && romaji[at + 1] === 'n')) {
+      kana += kanaOf.get(syllable);
+      at += syllable.length;
+    } else if (letter === romaji[at + 1]) {
+      kana += letter === 'n' ? 'ん' : 'っ';
+      at++;
+    } else return '';
+  }
+  return kana;
+}
