@@ -76,6 +76,16 @@ it('puts the word that was meant first', async () => {
     ['jp', '电车', '電車'],
     ['jp', '汽車', '汽車'],
     ['jp', '飲まされた', '飲む'],
+    ['jp', 'tabetakunakatta', '食べる'],
+    ['jp', 'とっても', 'とても'],
+    ['jp', 'だいじょぶ', '大丈夫'],
+    ['jp', 'すげえな', '凄い'],
+    ['jp', 'どっか', 'どこか'],
+    ['jp', 'もっかい', 'もう一回'],
+    ['jp', 'つまんねえ', 'つまらない'],
+    ['jp', '知らん', '知る'],
+    ['jp', '歩', '歩く'],
+    ['jp', 'にほ', '日本', false],
     ['jp', '電車', '電車'],
     ['jp', '機會', '機会'],
     ['jp', '机', '机'],
@@ -106,6 +116,40 @@ it('puts the word that was meant first', async () => {
   }
   // Without a direction both are asked, and a whole match still leads.
   expect((await lookUp('', '世界')).list[0]?.headword).toBe('世界');
+});
+
+it.each([
+  ['三本', '本【ほん】 …支；…瓶；…把（细长的东西）'],
+  ['さんぼん', '本【ほん】 …支；…瓶；…把（细长的东西）'],
+  ['nijuppun', '分【ふん】 …分（钟）'],
+  ['７時', '時【じ】 …点（钟）'],
+  ['三人', '人【にん】 …个人'],
+  ['いっこ', '個【こ】 …个（小而成块的东西）'],
+  ['二十代', '代【だい】 年代；年龄段'],
+  ['ひとはこ', '箱【はこ】 箱子；盒子'],
+  ['三回目', '回【かい】 …次；…回'],
+  ['二人とも', 'とも【とも】 …都；连…在内全部'],
+  ['ビール二本', 'ビール【ビール】 啤酒'],
+  ['一気に', '一気【いっき】 一口气'],
+  ['道に迷って', '道【みち】 道に迷う：迷路'],
+  ['みちにまよった', '道【みち】 道に迷う：迷路'],
+  ['道にまよう', '道【みち】 道に迷う：迷路'],
+  ['kasa wo sasu', '傘【かさ】 傘をさす：打伞'],
+  ['傘を忘れた', '忘れる【わすれる】 落下；忘带'],
+  ['写真撮って', '写真を撮る【しゃしんをとる】 拍照；照相'],
+  ['花が高い', '高い【たかい】 高'],
+  ['新聞をとる', '新聞【しんぶん】 报纸'],
+  ['都合が悪くて', '都合【つごう】 （时间上）方便不方便'],
+])('shows for %s first what it is there: %s', async (typed, shown) => {
+  const { lookUp } = await filledServer();
+  const [first] = (await lookUp('jp', typed, 1, 1)).list;
+  expect(`${first?.headword}【${first?.kana}】 ${first?.primary_gloss}`).toBe(shown);
+});
+
+it('leads from what a phrase means to the card that prints it', async () => {
+  const { lookUp } = await filledServer();
+  const glosses = (await lookUp('zh', '打伞')).list.map((hit) => hit.primary_gloss);
+  expect(glosses[0]).toMatch(/：打伞$/);
 });
 
 it.each([

@@ -5,14 +5,16 @@ import { sha256 } from '../sha256';
 import { familiarityOf } from './familiarity';
 import { KeyIndex } from './keyIndex';
 import { keysOf, reviewedSenses } from './keys';
-import { spotOf } from './ranking';
+import { sayingsOf } from './sayings';
+import { spotOf } from './spots';
 
 /** What is kept of an entry until all are read: to hold them whole would take much memory, and with it time. */
 interface Listed extends Pick<CompiledEntry, 'id' | 'headword' | 'kana'> {
   /** Among the records. */
   no: number;
   familiarity: number;
-  hits: string[];
+  /** By their place among the spots of the entry. */
+  hits: [place: number, hit: string][];
 }
 
 export const digestOf = (content: string | Buffer): string => sha256(content).slice(0, 16);
@@ -28,8 +30,15 @@ export function fillTables(db: Db, records: Buffer[], digest: string): void {
     const entry = JSON.parse(record.toString()) as CompiledEntry;
     const { id, headword, kana, pos_list: parts } = entry;
     addEntry.run(id, record, digestOf(record));
-    index.add(keysOf(entry), no);
-    const hits = parts.map((part) => JSON.stringify(hitRecord(entry, part)));
+    const sayings = sayingsOf(entry);
+    index.add([...keysOf(entry), ...sayings.flatMap(({ keys }) => keys)], no);
+    const hits: Listed['hits'] = [
+      ...parts.map((part, at): [number, string] => [at, JSON.stringify(hitRecord(entry, part))]),
+      ...sayings.map(({ part, gloss, place }): [number, string] => [
+        place,
+        JSON.stringify({ ...hitRecord(entry, part), primary_gloss: gloss }),
+      ]),
+    ];
     return { no, id, headword, kana, familiarity: familiarityOf(entry), hits };
   });
 
@@ -37,7 +46,7 @@ export function fillTables(db: Db, records: Buffer[], digest: string): void {
   const places = new Uint32Array(entries.length);
   entries.sort(byUse).forEach(({ no, id, hits }, place) => {
     places[no] = place;
-    hits.forEach((hit, part) => addPart.run(spotOf(place, part), id, hit));
+    for (const [at, hit] of hits) addPart.run(spotOf(place, at), id, hit);
   });
   index.write(db, places);
 }

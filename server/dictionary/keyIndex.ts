@@ -1,6 +1,7 @@
 import type { Db } from '../database/database';
-import type { Key, KeyLanguage } from './keys';
-import { crowdsIn, entryAt, spotOf, type KeyRow } from './ranking';
+import { type Key, type KeyLanguage, keyLanguages } from './keys';
+import { crowdsIn, type KeyRow } from './ranking';
+import { entryAt, spotOf } from './spots';
 
 /** A text that leads to more keys has its first results laid ready; so many are ranked within a millisecond. */
 const CROWD = 1000;
@@ -24,6 +25,7 @@ export class KeyIndex {
     zh: new Map(),
     sound: new Map(),
     pattern: new Map(),
+    counter: new Map(),
   };
 
   add(keys: Key[], entryNo: number): void {
@@ -44,7 +46,7 @@ export class KeyIndex {
     const addCrowd = db.prepare(
       'INSERT INTO dictionary_crowd (language, text, total, exact, spots) VALUES (?, ?, ?, ?, ?)',
     );
-    for (const language of ['jp', 'zh', 'sound', 'pattern'] as const) {
+    for (const language of keyLanguages) {
       const writer = keyWriter(db, language);
       // A sound is looked up whole, and patterns are few.
       const hasCrowds = language === 'jp' || language === 'zh';

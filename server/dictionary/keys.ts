@@ -4,11 +4,12 @@ import { formsOf } from '../../contract/japanese/inflection';
 import { foldJapanese, isKana, isKatakana } from '../../contract/japanese/kana';
 import { foldRomaji, isRomaji, kanaToRomaji } from '../../contract/japanese/romaji';
 import { familiarityOf, MOST_FAMILIAR } from './familiarity';
+import { halfInKana } from './halfInKana';
 import { soundOf } from './sound';
 import { toMainlandWords, toSimplified } from './simplified';
 
 /** Raise it when this module makes other keys than before: every install then fills its dictionary anew. */
-export const KEY_RULES = 9;
+export const KEY_RULES = 10;
 
 /** How a text leads to an entry. The lower, the earlier the entry comes. */
 export const keyKinds = {
@@ -20,20 +21,36 @@ export const keyKinds = {
   inflected: 5,
   /** 開けます is 開ける, before it says that one can 開く. */
   inflectedTwice: 6,
+  /** Printed on the card of one of its words: 道に迷う on that of 迷う. */
+  phrase: 7,
+  /** An example of the word has it so: 窓を開ける. */
+  use: 8,
   /** No meaning of the word, but what people type who want it. Its meanings come before, by `kindOfMeaning`. */
   soughtBy: 50,
+  /** What a phrase on its card means. */
+  phraseMeaning: 51,
+  counter: 0,
+  /** In an example a number stands before it. */
+  countedSo: 1,
+  suffix: 2,
   /** Found in the middle of the word or of one of its meanings, or in a remark on it. */
   inside: 99,
 } as const;
 
-/** Texts are looked up among those of their language; `sound` has what is heard of each word, `pattern` what has a gap. */
-export type KeyLanguage = QueryType | 'sound' | 'pattern';
+/**
+ * Texts are looked up among those of their language; `sound` has what is heard of each word, `pattern` what has a gap, `counter` what follows a number.
+ */
+export const keyLanguages = ['jp', 'zh', 'sound', 'pattern', 'counter'] as const;
+export type KeyLanguage = (typeof keyLanguages)[number];
+
+/** 三人 is 人【にん】, not 人【じん】. */
+const counterKinds: Record<string, keyof typeof keyKinds> = { 量词: 'counter', 数词: 'counter', 接尾词: 'suffix' };
 
 export interface Key {
   language: KeyLanguage;
   text: string;
   kind: number;
-  /** Which part of speech of the entry it leads to. */
+  /** Which part of speech of the entry it leads to, or what is said with it. */
   part: number;
 }
 
@@ -98,6 +115,7 @@ export function keysOf(entry: CompiledEntry): Key[] {
       for (const text of texts) if (text !== '') keys.push({ language, text, kind: rank, part: index });
     };
 
+    const spellings = index === 0 ? (entry.spellings ?? []) : [];
     const addPattern = (text: string): void => {
       if (text.includes(GAP)) add('pattern', 'written', [text]);
     };
@@ -106,10 +124,14 @@ export function keysOf(entry: CompiledEntry): Key[] {
     addPattern(written);
     const inChinese = toSimplified(written);
     const kana = foldJapanese(part.kana);
+    add('jp', 'inflected', halfInKana(written, kana));
     add('jp', 'written', [written]);
     if (inChinese !== written) add('jp', 'writtenInChinese', [inChinese]);
     add('jp', 'kana', [kana]);
     add('sound', 'kana', [soundOf(part.kana), soundOf(part.romaji)]);
+    const counterKind = counterKinds[part.pos];
+    if (counterKind !== undefined && !/^[一二三四五六七八九零〇]|ゼロ/.test(written))
+      add('counter', counterKind, [written, kana, ...spellings.map(foldJapanese)]);
     // Those who type kana on such a keyboard write konnichiha.
     add('jp', 'romaji', [foldRomaji(part.romaji), foldRomaji(kanaToRomaji(part.kana))]);
     add('jp', 'romajiWithoutLongVowels', [withoutLongVowels(part)]);
@@ -125,7 +147,7 @@ export function keysOf(entry: CompiledEntry): Key[] {
       const misheard = kana.replace(/(?<=っ)[ぐどぶず]/g, (voiced) => voiced.normalize('NFD').charAt(0));
       add('jp', 'inflected', [misheard, foldRomaji(kanaToRomaji(misheard))]);
     }
-    for (const spelling of index === 0 ? (entry.spellings ?? []) : []) {
+    for (const spelling of spellings) {
       const text = withGaps(foldJapanese(spelling));
       add('jp', 'inflected', [text, ...(isKana(spelling) ? [foldRomaji(kanaToRomaji(spelling))] : [])]);
       addPattern(text);
@@ -137,7 +159,7 @@ export function keysOf(entry: CompiledEntry): Key[] {
 
     for (const sense of reviewedSenses(part)) {
       const isFirstSense = index === 0 && sense.sense_no === 1;
-      meaningsIn(sense).forEach((meaning, at) => {
+      meaningsIn(sense.zh_gloss).forEach((meaning, at) => {
         const { text, remarks } = meaning;
         const isSame = at === 0 && text === inChinese && !meaning.isNarrower;
         const usual = isFirstSense ? closenessOf(meaning, at) : 'laterSense';
@@ -182,8 +204,8 @@ interface Meaning {
 }
 
 /** （电车、地铁）车站 means a station, not a train. */
-const meaningsIn = (sense: CompiledSense): Meaning[] =>
-  foldJapanese(toSimplified(sense.zh_gloss))
+export const meaningsIn = (gloss: string): Meaning[] =>
+  foldJapanese(toSimplified(gloss))
     .split(/[;,、/](?![^(]*\))/)
     .map((meaning) => {
       const text = meaning.replace(/\([^()]*\)/g, '').replace(/^[.\s~〜]+|[.\s~〜]+$/g, '');

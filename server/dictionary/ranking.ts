@@ -1,6 +1,7 @@
 import { keyKinds } from './keys';
+import { entryAt } from './spots';
 
-/** What a text leads to. A spot is one part of speech of an entry; spots of better known entries are lower. */
+/** What a text leads to. */
 export interface Matches {
   /** One for each entry, best first; of a crowd only the first ones. */
   spots: Uint32Array;
@@ -19,11 +20,6 @@ export interface KeyRow {
 interface Crowd extends Matches {
   text: string;
 }
-
-const SPOTS_PER_ENTRY = 16;
-
-export const spotOf = (entryPlace: number, part: number): number => entryPlace * SPOTS_PER_ENTRY + part;
-export const entryAt = (spot: number): number => Math.floor(spot / SPOTS_PER_ENTRY);
 
 /** Added to the rank of a key of which only the beginning was typed. */
 const BEGINNING = 100;
@@ -49,6 +45,13 @@ export function ranked(keys: Iterable<KeyRow>, text: string): Matches {
     total: scores.length,
     exact: rest < 0 ? scores.length : rest,
   };
+}
+
+/** Whole matches in this order, each entry once. */
+export function matchesOf(spots: number[]): Matches {
+  const byEntry = new Map<number, number>();
+  for (const spot of spots) if (!byEntry.has(entryAt(spot))) byEntry.set(entryAt(spot), spot);
+  return { spots: Uint32Array.from(byEntry.values()), total: byEntry.size, exact: byEntry.size };
 }
 
 /** Joins what several languages found: whole matches first, and each entry once. */

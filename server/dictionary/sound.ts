@@ -52,3 +52,9 @@ export const soundOf = (word: string): string =>
         .replace(/[ーっ\u3099\u309a]/g, '')
         .replace(longVowels, '')
         .replace(/[ゃゅょ]/g, (small) => largeKana[small] ?? small);
+
+/** Of two words in kana that are the same but for this, one is often said for the other: ありがと, とっても, だいじょぶ. */
+export const withoutLength = (kana: string): string =>
+  spelledAsHeard(kana)
+    .replace(/[ーっ]/g, '')
+    .replace(longVowels, '');

@@ -8,7 +8,7 @@ const filledServer = () => testServer({ shipped: true });
 it('suggests what somebody may have meant, and nothing where nothing fits', async () => {
   const { guest } = await filledServer();
   const queries: [typed: string, suggested: string[]][] = [
-    ['がくせえ', ['学生', '学説']],
+    ['がくせえ', ['学生']],
     ['ともだぢ', ['友達']],
     ['忙しし', ['忙しい']],
     ['けこん', ['結婚']],

@@ -3,7 +3,8 @@ import type { DictionaryHitRecord } from '../../contract/dictionary';
 import { deinflect } from '../../contract/japanese/inflection';
 import { foldJapanese, hasKanji } from '../../contract/japanese/kana';
 import type { ListenMaterial, ListenWord, PosType } from '../../contract/listening';
-import { canBecome, type Dictionary } from '../dictionary/dictionary';
+import type { Dictionary } from '../dictionary/dictionary';
+import { canBecome } from '../dictionary/wordSearch';
 
 interface TappedWord {
   word: string;

@@ -1,0 +1,88 @@
+import type { DictionaryHitRecord, QueryType } from '../../contract/dictionary';
+import { isKana } from '../../contract/japanese/kana';
+import { isRomaji } from '../../contract/japanese/romaji';
+import type { Db } from '../database/database';
+import { READY_RESULTS } from './keyIndex';
+import { keyKinds, typedTexts } from './keys';
+import { ranked, type KeyRow, type Matches } from './ranking';
+
+const LAST_CHARACTER = '\u{10ffff}';
+
+/** Reads what `fillTables` has written: the texts that lead to entries, and the entries as results show them. */
+export class KeyTable {
+  readonly #from;
+  readonly #crowd;
+  readonly #hitAt;
+  readonly #whole;
+  readonly #beginning;
+  readonly #heardAs;
+  readonly #counters;
+  readonly #patterns;
+  readonly #bestMeant;
+
+  constructor(db: Db) {
+    this.#from = db.prepare<[QueryType, string, string], KeyRow>(
+      'SELECT text, kind, spot FROM dictionary_key WHERE language = ? AND text >= ? AND text < ?',
+    );
+    this.#crowd = db.prepare<[QueryType, string], { total: number; exact: number; spots: Buffer }>(
+      'SELECT total, exact, spots FROM dictionary_crowd WHERE language = ? AND text = ?',
+    );
+    this.#hitAt = db.prepare<[number], string>('SELECT hit FROM dictionary_part WHERE spot = ?').pluck();
+    this.#whole = db.prepare<[string], Pick<KeyRow, 'kind' | 'spot'>>(
+      `SELECT kind, spot FROM dictionary_key WHERE language = 'jp' AND text = ? AND kind < ${keyKinds.inside} ORDER BY kind, spot`,
+    );
+    this.#beginning = db
+      .prepare<[string, string], number>(
+        `SELECT spot FROM dictionary_key WHERE language = 'jp' AND text >= ? AND text < ? AND kind < ${keyKinds.inside} LIMIT 1`,
+      )
+      .pluck();
+    this.#heardAs = db
+      .prepare<[string], number>("SELECT spot FROM dictionary_key WHERE language = 'sound' AND text = ? ORDER BY spot")
+      .pluck();
+    this.#counters = db.prepare<[string], Pick<KeyRow, 'kind' | 'spot'>>(
+      "SELECT kind, spot FROM dictionary_key WHERE language = 'counter' AND text = ? ORDER BY kind, spot",
+    );
+    this.#patterns = db.prepare<[], Pick<KeyRow, 'text' | 'spot'>>(
+      "SELECT text, min(spot) AS spot FROM dictionary_key WHERE language = 'pattern' GROUP BY text ORDER BY length(text) DESC",
+    );
+    this.#bestMeant = db
+      .prepare<[string], number>(
+        `SELECT spot FROM dictionary_key WHERE language = 'zh' AND text = ? AND kind < ${keyKinds.phraseMeaning} ORDER BY kind, spot LIMIT 1`,
+      )
+      .pluck();
+  }
+
+  hit = (spot: number): DictionaryHitRecord => JSON.parse(this.#hitAt.get(spot)!) as DictionaryHitRecord;
+
+  /** All that has this text at its beginning or within; of a crowd the first ones, where no more are shown. */
+  startingWith(language: QueryType, text: string, shown: number): Matches {
+    const crowd = this.#crowd.get(language, text);
+    if (!crowd || shown > READY_RESULTS) return ranked(this.#from.all(language, text, text + LAST_CHARACTER), text);
+    // Copied, for numbers of four bytes must begin at a multiple of four.
+    return { ...crowd, spots: new Uint32Array(new Uint8Array(crowd.spots).buffer) };
+  }
+
+  /** What has this whole Japanese text as a key, the surest first. An entry may come more than once. */
+  whole = (text: string): Pick<KeyRow, 'kind' | 'spot'>[] => this.#whole.all(text);
+
+  under = (text: string, kind: number): number[] =>
+    this.#whole.all(text).flatMap((key) => (key.kind === kind ? key.spot : []));
+
+  /** Whether more letters may make a Japanese word of it. */
+  isBeginning = (text: string): boolean => this.#beginning.get(text, text + LAST_CHARACTER) !== undefined;
+
+  /** Whether somebody may still be typing it: an input method leaves kana until the word is whole. */
+  isOnItsWay = (typed: string): boolean =>
+    (isKana(typed) || isRomaji(typed)) && typedTexts('jp', typed).slice(0, 1).some(this.isBeginning);
+
+  heardAs = (sound: string): number[] => this.#heardAs.all(sound);
+
+  /** What a number may stand before, the surest first. */
+  counters = (text: string): Pick<KeyRow, 'kind' | 'spot'>[] => this.#counters.all(text);
+
+  /** The longest first. */
+  patterns = (): Pick<KeyRow, 'text' | 'spot'>[] => this.#patterns.all();
+
+  /** The word that a Chinese text rather means. */
+  bestMeant = (text: string): number | undefined => this.#bestMeant.get(text);
+}

@@ -1,0 +1,125 @@
+import { deinflect } from '../../contract/japanese/inflection';
+import { foldJapanese, isKana } from '../../contract/japanese/kana';
+import { isRomaji, romajiToKana } from '../../contract/japanese/romaji';
+import { countersIn } from './counted';
+import { PARTICLES } from './halfInKana';
+import { keyKinds, typedTexts } from './keys';
+import type { KeyTable } from './keyTable';
+import { joined, matchesOf, nothing, type Matches } from './ranking';
+
+/** They say little themselves: who types 都合が悪い asks for 都合. */
+const SAYS_LITTLE = /^(する|なる|ある|ない|いる|いい|悪い|できる|やる)$/;
+
+/** ビール二本, 大さじ一杯. */
+const THING_AND_NUMBER = /^(?<thing>[ぁ-ゖー一-鿿]{2,}?)(?<number>[\d一二三四五六七八九十百千数何]+[^\d]+)$/;
+
+/** Nobody looks up a sentence, and each of its letters costs time. */
+const MAX_LENGTH = 20;
+
+const textOf = (typed: string): string => {
+  const [text = ''] = typedTexts('jp', typed);
+  return isRomaji(typed) ? romajiToKana(text) : text;
+};
+
+/** Finds what is no word but made of words: 三本, 傘を差して. */
+export class PhraseSearch {
+  constructor(private readonly keys: KeyTable) {}
+
+  /** The counter of a number, in the sense that it has there. */
+  counted(typed: string): Matches {
+    const text = textOf(typed);
+    if (text.length > MAX_LENGTH) return nothing;
+    // にほ is on its way to 日本, but いっこ is 一個.
+    if (this.keys.isOnItsWay(typed)) return text.includes('っ') ? this.#countedAloud(text, true) : nothing;
+    const { thing = '', number = '' } = THING_AND_NUMBER.exec(text)?.groups ?? {};
+    const things = thing === '' ? [] : this.#words(thing);
+    if (things.length > 0) return joined([matchesOf(things), this.#countedAs(number)]);
+    return isKana(text) ? this.#countedAloud(text) : this.#countedAs(text);
+  }
+
+  #countedAs(text: string): Matches {
+    for (const { counter, rest } of countersIn(text)) {
+      // 二人 is a word, 五人 is not.
+      const word = this.#words(text.slice(0, text.length - rest.length), true);
+      const counted = word.length > 0 ? word : this.#counters(counter);
+      if (rest === '') {
+        // 五連勝.
+        const others = counted.length > 0 ? counted : this.#words(counter, true);
+        if (others.length > 0) return matchesOf(others);
+        continue;
+      }
+      const suffixes = this.#counters(rest);
+      const others = suffixes.length > 0 ? suffixes : this.#words(rest, isKana(rest));
+      if (counted.length === 0 || others.length === 0) continue;
+      // Of 二人とも one asks what とも means, of 四時半 what 時 does.
+      return matchesOf(isKana(rest) && rest.length > 1 ? [...others, ...counted] : [...counted, ...others]);
+    }
+    return nothing;
+  }
+
+  /** In kana a short suffix may be anything: さんかい is 三回, not 三界. */
+  #countedAloud(text: string, isWhole = false): Matches {
+    for (const { counter, rest } of countersIn(text)) {
+      const counters = this.keys.counters(counter).filter(({ kind }) => kind < keyKinds.suffix || counter.length > 2);
+      const others = rest === '' || isWhole ? [] : this.#words(rest);
+      if (counters.length === 0 || (rest !== '' && others.length === 0)) continue;
+      return matchesOf([...counters.map(({ spot }) => spot), ...others]);
+    }
+    return nothing;
+  }
+
+  #counters = (text: string): number[] => this.keys.counters(text).map(({ spot }) => spot);
+
+  /** A noun and what is said of it: the verb in the sense that it has there, else both. */
+  together(typed: string): Matches {
+    const text = textOf(typed);
+    if (text.length > MAX_LENGTH || !/[ぁ-ゖ]/.test(text) || this.keys.isOnItsWay(typed)) return nothing;
+    for (let end = text.length - 2; end > 0; end--) {
+      const noun = text.slice(0, end);
+      const [named] = isKana(noun) && noun.length < 2 ? [] : this.#words(noun);
+      if (named === undefined) continue;
+      const behind = text.slice(end);
+      const isMarked = PARTICLES.includes(behind.charAt(0));
+      const said = isMarked ? this.#predicates(behind.slice(1)) : [];
+      // 電話かけて: in speech the particle is left out as often as not.
+      const spots = said.length > 0 || isKana(noun) || behind.length < 3 ? said : this.#predicates(behind);
+      if (spots.length === 0) continue;
+      const particles = said.length > 0 ? [behind.charAt(0)] : ['が', 'を', 'に'];
+      const known = spots.flatMap((spot) =>
+        particles.flatMap((particle) =>
+          this.keys.whole(`${noun}${particle}${foldJapanese(this.keys.hit(spot).kana)}`).map((key) => key.spot),
+        ),
+      );
+      if (known.length > 0) return matchesOf(known);
+      const predicates = matchesOf(spots);
+      // Of 嘘をつく only 嘘 is sure: it is neither 着く nor 就く.
+      const isUnclear = predicates.total > 1 && isKana(behind);
+      const nounFirst = isUnclear || SAYS_LITTLE.test(this.keys.hit(spots[0]!).headword);
+      return { ...matchesOf(nounFirst ? [named, ...spots] : [...spots, named]), exact: 0 };
+    }
+    return nothing;
+  }
+
+  /** Nouns and the like that are written so, or, unless it must be, read so. */
+  #words(text: string, isWrittenSo = false): number[] {
+    const keys = this.keys
+      .whole(text)
+      .filter(({ kind }) => !isWrittenSo || kind === keyKinds.written || kind === keyKinds.inflected);
+    // Other spellings stand among the inflected forms.
+    return keys.flatMap(({ kind, spot }) =>
+      kind <= keyKinds.kana || (kind === keyKinds.inflected && !this.#isPredicate(spot)) ? spot : [],
+    );
+  }
+
+  #isPredicate = (spot: number): boolean => /动词|形容/.test(this.keys.hit(spot).pos);
+
+  /** The verb or adjective that a text is or comes from, and all that sound like it. */
+  #predicates(text: string): number[] {
+    if (text.length < 2) return [];
+    const spots = [text, ...deinflect(text)]
+      .flatMap((word) => this.keys.whole(word).flatMap(({ kind, spot }) => (kind < keyKinds.phrase ? spot : [])))
+      .filter(this.#isPredicate);
+    const kanaAt = (spot: number): string => this.keys.hit(spot).kana;
+    return spots.filter((spot) => kanaAt(spot) === kanaAt(spots[0]!));
+  }
+}
