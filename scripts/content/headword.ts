@@ -34,7 +34,7 @@ export function headwordPitch(
   // No accent falls on ん, っ or the second half of a long vowel.
   const canFall = (fall: number): boolean => fall === 0 || /^[^ンッー]/.test(beats[fall - 1] ?? '');
   if (pitch !== '' && !pitch.split(',').map(Number).every(canFall))
-    report('fault', `no accent can fall after beat ${pitch} of ${part.kana}: write it (@…)`);
+    report('fault', `no accent can fall after beat ${pitch} of ${part.kana}: write it (@…), mostly one beat earlier`);
   return pitch;
 }
 
