@@ -10,6 +10,10 @@ export function learnerNamed({ accounts }: House, typed = ''): number {
 /** Such as `小林 (12)`: an operator who took one id for another shall see it. */
 export const nameAndId = ({ accounts }: House, id: number): string => `${accounts.userInfo(id).nickname} (${id})`;
 
+/** The same for a text about many, who are only counted. */
+export const namesOf = (house: House, ids: readonly number[]): string =>
+  ids.length === 1 ? nameAndId(house, ids[0]!) : `${ids.length} learners`;
+
 /** As `learnerNamed`; "all" is everybody but the samples. */
 export function learnersNamed(house: House, whom = ''): number[] {
   if (whom !== 'all') return [learnerNamed(house, whom)];

@@ -1,6 +1,7 @@
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import type { SupportHistory, SupportMessage, SupportUnread } from '../../contract/support';
 import { testServer } from '../testing';
+import { supportCommands } from './commands';
 
 it('answers at once, and lets the unread count follow what a person answers later', async () => {
   const { learner, house, clock } = await testServer();
@@ -63,4 +64,32 @@ it('pages through older messages, newest first', async () => {
       (m) => m.content,
     );
   expect([await page(1), await page(2)]).toEqual([['三', '二'], ['一']]);
+});
+
+it('lets one answer or one closing settle what a learner has open, and nothing of others', async () => {
+  const { house, learner } = await testServer();
+  const log = vi.spyOn(console, 'log').mockImplementation(() => {});
+  onTestFinished(() => log.mockRestore());
+  const operator = (command: string, ...words: string[]): string[] => {
+    log.mockClear();
+    void supportCommands[`support ${command}`]!.run(house, ...words);
+    return log.mock.calls.flat().map(String);
+  };
+  const [flooder, asker] = [learner(), learner()];
+  const write = ({ id }: typeof asker, content: string): string =>
+    String(house.support.send(id, { content, request_id: content }).id);
+  const question = write(asker, '登录不了');
+  for (let count = 1; count <= 101; count += 1) write(flooder, `第${count}条`);
+  expect(operator('list').at(-1)).toBe('More is on page 2.');
+  const [next, last] = operator('list', '2');
+  expect([next, last]).toEqual([expect.stringContaining('第100条'), expect.stringContaining('第101条')]);
+
+  const settled = operator('answer', last!.split(' ')[0]!, '请不要刷屏');
+  expect([settled.length, settled[0]]).toEqual([
+    102,
+    expect.stringMatching(new RegExp(`^Sent to .*\\(${flooder.id}\\)`)),
+  ]);
+  expect(operator('list')).toEqual([expect.stringContaining('登录不了')]);
+  expect(operator('close', question)).toEqual(['Settled:', expect.stringContaining('登录不了')]);
+  expect(operator('list')).toEqual(['Nothing is there.']);
 });

@@ -24,7 +24,7 @@ interface MessageRow {
   createtime: number;
 }
 
-interface OpenMessage {
+export interface OpenMessage {
   id: number;
   user_id: number;
   nickname: string;
@@ -122,25 +122,47 @@ export class Support {
   }
 
   /** What waits for a person's answer, oldest first. */
-  open(): OpenMessage[] {
-    return this.db
-      .prepare<unknown[], OpenMessage>(
-        `SELECT m.id, m.user_id, u.nickname, m.content, m.images, m.createtime
-         FROM support_message m JOIN user u ON u.id = m.user_id
-         WHERE NOT m.settled AND NOT EXISTS (SELECT 1 FROM support_reply r WHERE r.message_id = m.id) ORDER BY m.id`,
-      )
-      .all();
+  open({ limit, offset }: Slice = { limit: 100, offset: 0 }): OpenMessage[] {
+    return this.#open('1 ORDER BY m.id LIMIT ? OFFSET ?', limit, offset);
   }
 
-  answer(messageId: number, content: string): void {
-    inTransaction(this.db, () => {
-      const userId = this.db.prepare('SELECT user_id FROM support_message WHERE id = ?').pluck().get(messageId);
-      if (typeof userId !== 'number') throw new Error(`There is no message ${messageId}.`);
+  /** Settles all that its learner has open, and answers with the rest of it: a message that nobody has read yet may be among them. */
+  answer(messageId: number, content: string): OpenMessage[] {
+    return inTransaction(this.db, () => {
+      const userId = this.authorOf(messageId);
       const notification = this.notifications.add(userId, { category: 'reply', bizType: REPLY, content });
       this.db
         .prepare('INSERT INTO support_reply (message_id, notification_id, content, createtime) VALUES (?, ?, ?, ?)')
         .run(messageId, notification, content, seconds(this.clock));
+      return this.#settle(userId);
     });
+  }
+
+  /** As `answer`, without one. */
+  close(messageId: number): OpenMessage[] {
+    return inTransaction(this.db, () => this.#settle(this.authorOf(messageId)));
+  }
+
+  authorOf(messageId: number): number {
+    const userId = this.db.prepare('SELECT user_id FROM support_message WHERE id = ?').pluck().get(messageId);
+    if (typeof userId !== 'number') throw new Error(`There is no message ${messageId}.`);
+    return userId;
+  }
+
+  #settle(userId: number): OpenMessage[] {
+    const settled = this.#open('m.user_id = ? ORDER BY m.id', userId);
+    this.db.prepare('UPDATE support_message SET settled = 1 WHERE user_id = ? AND NOT settled').run(userId);
+    return settled;
+  }
+
+  #open(condition: string, ...values: number[]): OpenMessage[] {
+    return this.db
+      .prepare<number[], OpenMessage>(
+        `SELECT m.id, m.user_id, u.nickname, m.content, m.images, m.createtime
+         FROM support_message m JOIN user u ON u.id = m.user_id
+         WHERE NOT m.settled AND NOT EXISTS (SELECT 1 FROM support_reply r WHERE r.message_id = m.id) AND ${condition}`,
+      )
+      .all(...values);
   }
 }
 
