@@ -50,9 +50,9 @@ export const accountCommands: Commands = {
   'account keep': {
     words: '<request>',
     does: 'closes a request for deletion, since the learner has changed their mind',
-    run({ feedback }, request) {
-      feedback.closeDeletion(Number(request));
-      console.log('Closed, and the learner is told.');
+    run(house, request) {
+      const learner = house.feedback.closeDeletion(Number(request));
+      printRecord(`Closed, and the learner is told: ${nameAndId(house, learner)}.`);
     },
   },
   'account delete': {
@@ -68,8 +68,9 @@ export const accountCommands: Commands = {
         throw new Error(
           `That is ${nameAndId(house, learner)}. To delete this account: account delete ${whom} ${learner}`,
         );
+      const who = nameAndId(house, learner);
       accountDeletions.remove(learner);
-      console.log('Deleted.');
+      printRecord(`Deleted: ${who}.`);
     },
   },
 };

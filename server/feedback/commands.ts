@@ -1,4 +1,5 @@
-import { type Commands, printPage, timeText } from '../command';
+import { nameAndId } from '../accounts/learnersNamed';
+import { type Commands, printPage, printRecord, timeText } from '../command';
 import { readGrant } from '../points/commands';
 
 export const feedbackCommands: Commands = {
@@ -19,12 +20,12 @@ export const feedbackCommands: Commands = {
   'feedback answer': {
     words: '<feedback> [+points] <text>',
     does: "answers feedback, a consultation or a request for deletion in the learner's message centre",
-    run({ feedback }, id, ...words) {
+    run(house, id, ...words) {
       const reward = words[0]?.startsWith('+') ? readGrant(words.shift()?.slice(1)) : 0;
       const text = words.join(' ').trim();
       if (!text) throw new Error('The answer has no text.');
-      feedback.answer(Number(id), text, reward);
-      console.log('Sent.');
+      const author = house.feedback.answer(Number(id), text, reward);
+      printRecord(`Sent to ${nameAndId(house, author)}${reward > 0 ? `, with ${reward} points` : ''}.`);
     },
   },
 };

@@ -60,13 +60,13 @@ export class Feedback {
       .all(DELETION_REQUEST);
   }
 
-  /** The learner keeps the account, and is told so. */
-  closeDeletion(id: number): void {
-    inTransaction(this.db, () => {
+  /** The learner keeps the account, and is told so. Answers who it is. */
+  closeDeletion(id: number): number {
+    return inTransaction(this.db, () => {
       if (!this.deletionRequests().some((request) => request.id === id))
         throw new Error(`There is no open request ${id}.`);
       this.#close(id);
-      this.answer(id, '注销申请已关闭，你的账号会保留。如果仍然想注销，请重新提交申请。');
+      return this.answer(id, '注销申请已关闭，你的账号会保留。如果仍然想注销，请重新提交申请。');
     });
   }
 
@@ -83,9 +83,9 @@ export class Feedback {
       .all({ unanswered: Number(unanswered), limit, offset });
   }
 
-  /** One piece of feedback may be answered often, and is rewarded once. */
-  answer(id: number, text: string, reward = 0): void {
-    inTransaction(this.db, () => {
+  /** One piece of feedback may be answered often, and is rewarded once. Answers who wrote it. */
+  answer(id: number, text: string, reward = 0): number {
+    return inTransaction(this.db, () => {
       const feedback = this.db.prepare<[number], FeedbackRow>(`${ROWS} WHERE f.id = ?`).get(id);
       if (!feedback) throw new Error(`There is no feedback ${id}.`);
       const { user_id: userId, type } = feedback;
@@ -99,6 +99,7 @@ export class Feedback {
         content: reward > 0 ? `${text}\n\n感谢你的反馈，${reward} 积分已到账。` : text,
       });
       this.db.prepare('UPDATE feedback SET answered = 1 WHERE id = ?').run(id);
+      return userId;
     });
   }
 }

@@ -1,5 +1,5 @@
-import { learnersNamed } from '../accounts/learnersNamed';
-import type { Commands } from '../command';
+import { learnersNamed, namesOf } from '../accounts/learnersNamed';
+import { type Commands, printRecord } from '../command';
 import { inTransaction } from '../database/database';
 
 export const messageCommands: Commands = {
@@ -14,7 +14,7 @@ export const messageCommands: Commands = {
         for (const id of learners)
           house.notifications.add(id, { category: 'notice', bizType: 'notice', title, content });
       });
-      console.log(`Sent to ${learners.length}.`);
+      printRecord(`Sent to ${namesOf(house, learners)}.`);
     },
   },
 };

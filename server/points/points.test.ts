@@ -1,7 +1,8 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { PointsAccount, PointsLogEntry } from '../../contract/points';
 import { inTransaction } from '../database/database';
 import { testServer, type TestLearner } from '../testing';
+import { pointsCommands } from './commands';
 
 const accountOf = async (learner: TestLearner) => (await learner.get<PointsAccount>('/points/account')).data;
 
@@ -58,4 +59,31 @@ describe('the ledger', () => {
       my_value: 107,
     });
   });
+});
+
+it('names whom the operator credits, and takes a wrong credit back as far as it is not spent', async () => {
+  const { house, clock, learner } = await testServer();
+  const log = vi.spyOn(console, 'log').mockImplementation(() => {});
+  onTestFinished(() => log.mockRestore());
+  const operator = (command: string, ...words: string[]): string => {
+    void pointsCommands[`points ${command}`]!.run(house, ...words);
+    return String(log.mock.lastCall?.[0]);
+  };
+  const [lin, other] = [learner(), learner()];
+  const name = `${house.accounts.userInfo(lin.id).nickname} (${lin.id})`;
+  house.points.book(lin.id, { bizType: 'pk_win', cause: 1, change: 20 });
+
+  expect(operator('grant', String(lin.id), '1000', '活动')).toBe(`Credited 1000 points to ${name}.`);
+  clock.pass({ days: 1 });
+  expect(() => operator('take', String(lin.id), '20')).toThrow(`${name} got no 20 points`);
+  expect(operator('take', lin.mobile, '1000')).toBe(`Taken back: 1000 points from ${name}.`);
+  expect(() => operator('take', String(lin.id), '1000')).toThrow('got no 1000 points');
+  expect(house.points.totals(lin.id)).toEqual({ balance: 20, earned: 20 });
+  const board = { metric: 'points', period: 'all' };
+  expect((await lin.get('/leaderboard/board', board)).data).toMatchObject({ my_value: 20 });
+
+  expect(operator('grant', 'all', '100')).toBe('Credited 100 points to 2 learners.');
+  house.points.book(other.id, { bizType: 'mall_redeem', cause: 1, change: -30 });
+  expect(operator('take', 'all', '100')).toBe('Taken back: 170 points from 2 learners. The other 30 are spent.');
+  expect([lin, other].map(({ id }) => house.points.balance(id))).toEqual([20, 0]);
 });

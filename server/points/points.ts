@@ -15,6 +15,16 @@ interface Booking {
   remark?: string;
 }
 
+/** What the operator credits by hand. */
+export const grants = [
+  'admin_manual_recharge',
+  'batch_campaign_reward',
+  'feedback_reward',
+  'point_reward_qa_best_answer',
+] as const satisfies PointsBizType[];
+
+type Grant = (typeof grants)[number];
+
 interface Totals {
   balance: number;
   earned: number;
@@ -53,31 +63,59 @@ export class Points {
   }
 
   /** The one way in which points change; a part of the caller's transaction. `false` when this cause has been booked before. */
-  book(userId: number, { bizType, cause, change, remark = '' }: Booking): boolean {
+  book(userId: number, booking: Booking): boolean {
     return inTransaction(this.db, () => {
+      const { bizType, cause, change } = booking;
       if (this.isBooked(userId, bizType, cause)) return false;
-      const { balance, earned } = change < 0 ? this.totals(userId) : this.#totals(userId);
-      if (balance + change < 0) throw new Refusal('积分不足');
-      const gain = change > 0 && bizType !== 'mall_cancel_refund' ? change : 0;
-      this.db
-        .prepare(
-          `INSERT INTO points_log (user_id, biz_type, cause, change, balance_after, earned_after, remark, day, createtime)
-           VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
-        )
-        .run(
-          userId,
-          bizType,
-          String(cause),
-          change,
-          balance + change,
-          earned + gain,
-          remark,
-          businessDay(this.clock),
-          seconds(this.clock),
-        );
-      this.studyEvents.add(userId, { kind: 'points', amount: gain });
+      this.#enter(userId, booking, change > 0 && bizType !== 'mall_cancel_refund' ? change : 0);
       return true;
     });
+  }
+
+  /**
+   * Undoes the learner's latest grant of just so many points, as far as they are not spent, also on the boards of its day. Answers how many went;
+   * nothing where there is no such grant that still stands.
+   */
+  takeBack(userId: number, kinds: readonly Grant[], granted: number): number | undefined {
+    return inTransaction(this.db, () => {
+      const grant = this.db
+        .prepare<unknown[], { bizType: Grant; cause: string; day: string }>(
+          `SELECT biz_type AS bizType, cause, day FROM points_log l
+           WHERE user_id = ? AND biz_type IN (SELECT value FROM json_each(?)) AND change = ? AND NOT EXISTS (
+             SELECT 1 FROM points_log u WHERE u.user_id = l.user_id AND u.biz_type = l.biz_type AND u.cause = 'undo ' || l.cause)
+           ORDER BY id DESC LIMIT 1`,
+        )
+        .get(userId, JSON.stringify(kinds), granted);
+      if (!grant) return undefined;
+      const taken = Math.min(granted, this.balance(userId));
+      const booking = { ...grant, cause: `undo ${grant.cause}`, change: -taken, remark: '撤回误发的积分' };
+      if (taken > 0) this.#enter(userId, booking, -taken, grant.day);
+      return taken;
+    });
+  }
+
+  /** `gain`: how much more was earned, on this day. */
+  #enter(userId: number, booking: Booking, gain: number, day = businessDay(this.clock)): void {
+    const { bizType, cause, change, remark = '' } = booking;
+    const { balance, earned } = change < 0 ? this.totals(userId) : this.#totals(userId);
+    if (balance + change < 0) throw new Refusal('积分不足');
+    this.db
+      .prepare(
+        `INSERT INTO points_log (user_id, biz_type, cause, change, balance_after, earned_after, remark, day, createtime)
+         VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+      )
+      .run(
+        userId,
+        bizType,
+        String(cause),
+        change,
+        balance + change,
+        earned + gain,
+        remark,
+        businessDay(this.clock),
+        seconds(this.clock),
+      );
+    this.studyEvents.add(userId, { kind: 'points', amount: gain, day });
   }
 
   isBooked(userId: number, bizType: PointsBizType, cause: Booking['cause']): boolean {

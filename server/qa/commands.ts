@@ -1,4 +1,6 @@
+import { nameAndId } from '../accounts/learnersNamed';
 import { type Commands, printRecord, timeText } from '../command';
+import { readPost } from '../reports/posts';
 
 export const questionCommands: Commands = {
   'question list': {
@@ -16,9 +18,12 @@ export const questionCommands: Commands = {
   'question best': {
     words: '<answer>',
     does: 'marks the best answer of its question; the first one of a question earns its author points',
-    run({ helpBoard }, answer = '') {
-      const points = helpBoard.chooseBest(Number(answer) || 0);
-      console.log(points ? `Marked, and ${points} points credited.` : 'Marked. Its question has been rewarded before.');
+    run(house, answer = '') {
+      const id = Number(answer) || 0;
+      const points = house.helpBoard.chooseBest(id);
+      const author = nameAndId(house, readPost(house.db, 'qa_answer', id)!.user_id!);
+      const reward = points ? `${points} points are credited` : 'Its question has been rewarded before';
+      printRecord(`Marked: answer ${id} by ${author}. ${reward}.`);
     },
   },
 };

@@ -30,6 +30,10 @@ export const waitingWordCommands: Commands = {
   'words reject': {
     words: '<number>',
     does: 'ends the wait for a word that will get no entry',
-    run: (house, number) => house.waitingWords.reject(waitingWord(house, number)),
+    run(house, number) {
+      const word = waitingWord(house, number);
+      house.waitingWords.reject(word);
+      printRecord(`Rejected: ${word}.`);
+    },
   },
 };
