@@ -14,11 +14,12 @@ test('an installed app replaces itself by the package that the operator offers',
   walk.afterwards(() => rm(data, { recursive: true }));
   const file = join(data, 'next.wgt');
   await writeFile(file, `PK${'package'.repeat(50_000)}`);
+  const server = await walk.startServer(data);
   execFileSync('npx', ['tsx', 'server/operator.ts', 'update', 'offer', file, '999', '9.9'], {
     env: { ...process.env, VARNELO_DATA: data },
   });
 
-  const app = await startDevApp(walk, await walk.startServer(data));
+  const app = await startDevApp(walk, server);
   const page = await walk.openPhone(`${app}?device=android`);
   // Android asks by itself, at each start until it hears a yes; the app then asks no more.
   await page.getByRole('button', { name: '不同意并退出' }).click();

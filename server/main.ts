@@ -1,10 +1,12 @@
 import { buildApp } from './app';
 import { Content } from './content';
+import { claim } from './database/claim';
 import { beginFresh } from './database/freshDatabase';
 import { removeLeftovers } from './database/leftovers';
 import { furnish } from './furnish';
 import { databaseFile, openHouse } from './house';
 import { readSettings } from './settings';
+import { StartFailure } from './startFailure';
 
 /** So soon does the running app show what somebody has just edited. */
 const CONTENT_CHECK_MS = 2000;
@@ -17,6 +19,7 @@ const LAST_ANSWERS_MS = 5000;
 
 async function start(): Promise<void> {
   const settings = readSettings();
+  const lock = claim(settings.dataFolder);
   beginFresh(databaseFile(settings));
   const house = openHouse(settings);
   const content = new Content(house);
@@ -52,6 +55,7 @@ async function start(): Promise<void> {
     setTimeout(() => app.server.closeAllConnections(), LAST_ANSWERS_MS).unref();
     await app.close();
     house.db.close();
+    lock.close();
   };
   for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => void stop());
 
@@ -67,6 +71,7 @@ try {
   await start();
 } catch (error) {
   // What the system refuses explains itself: a port that is taken, a folder or a database that cannot be read.
-  console.error('Varnelo cannot start:', error instanceof Error && 'code' in error ? error.message : error);
+  const isExplained = error instanceof StartFailure || (error instanceof Error && 'code' in error);
+  console.error('Varnelo cannot start:', isExplained ? error.message : error);
   process.exitCode = 1;
 }

@@ -1,9 +1,10 @@
-import { existsSync } from 'node:fs';
 import { accountCommands } from './accounts/commands';
 import { backupCommands } from './backup';
+import { systemClock } from './clock';
 import { type Commands, onOneLine } from './command';
+import { openInstalledDatabase } from './database/database';
 import { feedbackCommands } from './feedback/commands';
-import { openHouse } from './house';
+import { databaseFile, openHouse } from './house';
 import { messageCommands } from './messages/commands';
 import { pointsCommands } from './points/commands';
 import { questionCommands } from './qa/commands';
@@ -45,8 +46,7 @@ if (name === undefined) {
 } else {
   try {
     const settings = readSettings();
-    if (!existsSync(settings.dataFolder)) throw new Error(`There is no data folder ${settings.dataFolder} yet.`);
-    const house = openHouse(settings);
+    const house = openHouse(settings, systemClock, openInstalledDatabase(databaseFile(settings)));
     await commands[name]!.run(house, ...typed.slice(name.split(' ').length));
     house.db.close();
   } catch (error) {

@@ -42,7 +42,7 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
     host: env['HOST'] ?? '127.0.0.1',
     port,
     origin: env['VARNELO_ORIGIN'] ? new URL(env['VARNELO_ORIGIN']).origin : undefined,
-    dataFolder: resolve(projectFolder, env['VARNELO_DATA'] ?? '.data'),
+    dataFolder: resolve(projectFolder, env['VARNELO_DATA'] || '.data'),
     simulatedIdentities: env['VARNELO_SIMULATED_IDENTITIES'] === '1',
     samples: env['VARNELO_SAMPLES'] !== '0',
     messageGateway: env['VARNELO_MESSAGE_GATEWAY'] || undefined,

@@ -1,8 +1,10 @@
-import { mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import Database from 'better-sqlite3';
 import { expect, it, onTestFinished } from 'vitest';
-import { inTransaction, openDatabase, type Db } from './database';
+import { claim } from './claim';
+import { inTransaction, openDatabase, openInstalledDatabase, type Db } from './database';
 
 function emptyFolder(): string {
   const folder = mkdtempSync(join(tmpdir(), 'varnelo-database-'));
@@ -47,4 +49,38 @@ it('keeps other accounts of the machine out of the data folder', () => {
   const folder = join(emptyFolder(), 'data');
   openDatabase(join(folder, 'private.db')).close();
   expect(statSync(folder).mode & 0o077).toBe(0);
+});
+
+it('names the file whose disk takes no more', () => {
+  const file = join(emptyFolder(), 'full.db');
+  const db = openDatabase(file);
+  db.pragma('max_page_count = 1');
+  const write = () => inTransaction(db, () => db.exec('CREATE TABLE one_more (text TEXT)'));
+  expect(write).toThrow(`${file}: database or disk is full`);
+  db.close();
+});
+
+it('leaves the data of a later version as they are, and lets a command change none of an earlier one', () => {
+  const file = join(emptyFolder(), 'other.db');
+  const withMigrations = (change: string): Buffer => {
+    new Database(file).exec(change).close();
+    return readFileSync(file);
+  };
+  openDatabase(file).close();
+  const later = withMigrations("INSERT INTO migration VALUES ('999_of_tomorrow.sql')");
+  for (const open of [openDatabase, openInstalledDatabase])
+    expect(() => open(file)).toThrow(/other\.db: .* later version .* 999_of_tomorrow\.sql/);
+  expect(readFileSync(file).equals(later)).toBe(true);
+
+  const earlier = withMigrations("DELETE FROM migration WHERE name > '160'");
+  expect(() => openInstalledDatabase(file)).toThrow('earlier version');
+  expect(readFileSync(file).equals(earlier)).toBe(true);
+});
+
+it('lets one server at a time work on a data folder', () => {
+  const folder = emptyFolder();
+  const first = claim(folder);
+  expect(() => claim(folder)).toThrow(`Another server works on ${folder}`);
+  first.close();
+  claim(folder).close();
 });
