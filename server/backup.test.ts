@@ -1,4 +1,4 @@
-import { cpSync, mkdtempSync, rmSync } from 'node:fs';
+import { cpSync, mkdirSync, mkdtempSync, readdirSync, rmSync, utimesSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it, onTestFinished, vi } from 'vitest';
@@ -20,11 +20,15 @@ it('saves a working server into a new folder, from which another one starts', as
   const write = (content: string) => lin.post('/note/create', { ...note, content });
   await write('は和が');
 
+  const [killed, underWay] = ['sunday.unfinished-a1B2c3', 'monday.unfinished-d4E5f6'];
+  for (const name of [killed, underWay]) mkdirSync(join(backups, name));
+  utimesSync(join(backups, killed), 0, 0);
   const folder = join(backups, 'monday');
   const saved = backupCommands['backup']!.run(house, folder);
   for (let count = 1; count <= 20; count += 1) await write(`第${count}条`);
   await saved;
   await expect(backupCommands['backup']!.run(house, folder)).rejects.toThrow('there already');
+  expect(readdirSync(backups).sort()).toEqual(['monday', underWay]);
 
   const restored = await testServer({ data: (dataFolder) => cpSync(folder, dataFolder, { recursive: true }) });
   expect(restored.house.db.pragma('integrity_check', { simple: true })).toBe('ok');

@@ -1,8 +1,11 @@
-import { constants } from 'node:fs';
-import { access, copyFile, mkdir, mkdtemp, readdir, rename, rm } from 'node:fs/promises';
+import { constants, rmSync } from 'node:fs';
+import { access, copyFile, mkdir, mkdtemp, readdir, rename, rm, stat } from 'node:fs/promises';
 import { dirname, join, relative, resolve } from 'node:path';
+import { DAY_MS } from '../contract/businessDate';
 import type { Commands } from './command';
 import { databaseFile, type House } from './house';
+
+const signals = ['SIGINT', 'SIGTERM', 'SIGHUP'] as const;
 
 /** So many pages are copied at once: all. A copy in several steps begins anew with every change that the server makes meanwhile. */
 const ALL_PAGES = 0x7fffffff;
@@ -11,8 +14,14 @@ const ALL_PAGES = 0x7fffffff;
 async function backUp({ settings, db, uploads }: House, folder: string): Promise<void> {
   if (await exists(folder)) throw new Error(`${folder} is there already. A backup goes into a new folder.`);
   await mkdir(dirname(folder), { recursive: true });
+  await removeBrokenOff(dirname(folder));
   // Only a whole backup gets the name.
   const draft = await mkdtemp(`${folder}.unfinished-`);
+  const breakOff = (): void => {
+    rmSync(draft, { recursive: true, force: true });
+    process.exit(1);
+  };
+  for (const signal of signals) process.once(signal, breakOff);
   try {
     const copies = join(draft, relative(settings.dataFolder, uploads.folder));
     // What is deleted during the copy may still stand in the database's, and what has come may do so already.
@@ -23,6 +32,18 @@ async function backUp({ settings, db, uploads }: House, folder: string): Promise
   } catch (error) {
     await rm(draft, { recursive: true, force: true });
     throw error;
+  } finally {
+    for (const signal of signals) process.off(signal, breakOff);
+  }
+}
+
+/** A backup that was killed could not clear up. Another one may be under way, but none takes a day. */
+async function removeBrokenOff(folder: string): Promise<void> {
+  for (const name of await readdir(folder)) {
+    const draft = join(folder, name);
+    if (!/\.unfinished-\w{6}$/.test(name) || Date.now() - (await stat(draft)).mtimeMs < DAY_MS) continue;
+    await rm(draft, { recursive: true, force: true });
+    console.log(`Removed ${draft}, which had been broken off.`);
   }
 }
 
