@@ -27,7 +27,8 @@ describe('the quest map', () => {
 
   it.each([
     { total: 5, cleared: 0, shown: [1, 5], current: 1, stars: [] },
-    { total: 20, cleared: 5, shown: [1, 12], current: 6, stars: [5] },
+    { total: 20, cleared: 11, shown: [1, 12], current: 12, stars: [5, 10] },
+    { total: 20, cleared: 12, shown: [7, 18], current: 13, stars: [10] },
     { total: 65, cleared: 43, shown: [38, 49], current: 44, stars: [40] },
     { total: 65, cleared: 63, shown: [54, 65], current: 64, stars: [55, 60] },
     { total: 65, cleared: 65, shown: [54, 65], current: undefined, stars: [55, 60, 65] },

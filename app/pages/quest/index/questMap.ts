@@ -51,9 +51,10 @@ export function readChallengeStatus(data: unknown): ChallengeStatus {
 
 const CLEARED_BELOW_CURRENT = 6;
 
-/** Twelve stages of however many, around the current one. */
+/** Twelve stages of however many: the first ones, until the current one lies beyond them, then those around it. */
 export function nodesOf({ stage_total: total, stage_cleared: cleared, stage_current: current }: ChallengeStatus) {
-  const first = Math.max(1, Math.min(current - CLEARED_BELOW_CURRENT, total - questMapNodes.length + 1));
+  const shown = questMapNodes.length;
+  const first = current <= shown ? 1 : Math.max(1, Math.min(current - CLEARED_BELOW_CURRENT, total - shown + 1));
   return questMapNodes.slice(0, total).map((place, at): QuestMapNode => {
     const num = first + at;
     const milestone = milestones[num % 10];

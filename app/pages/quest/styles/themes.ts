@@ -22,15 +22,15 @@ export const themes: Record<ThemeName, Theme> = {
   },
   b: {
     ground: '#f3b6d3, #ffebf5, #e2a4c0', title: '主关卡2', subtitle: '樱花满开', progress: 17,
-    decorations: [['fuji', 84, 70, 25], ['torii', 60, 13, 37], ['blossom', 48, 65, 50], ['blossom', 36, 25, 60], ['lantern', 36, 80, 65], ['blossom', 48, 72, 84]],
+    decorations: [['fuji', 84, 70, 25], ['torii', 60, 20, 35], ['blossom', 48, 65, 50], ['blossom', 36, 25, 60], ['lantern', 36, 80, 65], ['blossom', 48, 40, 80]],
   },
   c: {
     ground: '#0b1033, #2a1b54, #120524', title: '主关卡3', subtitle: '星际漫游', progress: 24, dark: true,
-    decorations: [['planet', 72, 20, 20], ['rocket', 48, 75, 30], ['star', 36, 66, 45], ['satellite', 48, 15, 60], ['comet', 60, 85, 70], ['visitor', 48, 20, 85]],
+    decorations: [['planet', 72, 20, 20], ['rocket', 48, 75, 30], ['star', 36, 40, 45], ['satellite', 48, 15, 60], ['comet', 60, 85, 70], ['visitor', 48, 30, 85]],
   },
   d: {
     ground: '#87c38f, #d4e09b, #4f772d', title: '主关卡4', subtitle: '绿野仙踪', progress: 28,
-    decorations: [['tree', 72, 15, 25], ['mushroom', 48, 75, 35], ['tree', 60, 85, 50], ['tent', 60, 25, 60], ['butterfly', 36, 65, 75], ['log', 48, 20, 85]],
+    decorations: [['tree', 72, 15, 25], ['mushroom', 48, 75, 35], ['tree', 60, 85, 50], ['tent', 60, 25, 60], ['butterfly', 36, 65, 75], ['log', 48, 30, 85]],
   },
 };
 
