@@ -221,6 +221,18 @@ const tiles: Record<string, TwoTone> = {
     tone: 'purple',
     shapes: full(box(8, 14, 84, 58, 12)) + pale(box(18, 24, 64, 38, 5)) + lines('M32 87H68', 10, 'var-pale'),
   },
+  'menu/laptop': {
+    tone: 'purple',
+    shapes: full(box(14, 14, 72, 54, 10)) + pale(box(23, 23, 54, 36, 4)) + full(box(3, 74, 94, 13, 6.5)),
+  },
+  'menu/called-phone': {
+    tone: 'red',
+    shapes:
+      without(
+        '<path d="M5 44H56M42 28L58 44L42 60" stroke="#000" stroke-width="22" stroke-linecap="round" stroke-linejoin="round" fill="none"/>',
+        full(box(36, 5, 56, 90, 14)) + white(disc(64, 83, 5)),
+      ) + lines('M5 44H56M42 28L58 44L42 60', 9, FULL),
+  },
   'menu/password': {
     tone: 'orange',
     shapes:
