@@ -44,6 +44,7 @@ it.each([
   ['too many layers', 'https://jp.example.com/?q=%252525252541'],
   ['an address with a user in the query', 'https://jp.example.com/?to=https://me@jp.example.com'],
   ['other pages of the own host', own('api/user/index')],
+  ['the short link of another house', 'https://jp.example.com/listen-share.html?code=0123456789abcdef'],
   ['a short link that is none', own('listen-share.html?code=0123456789abcde')],
 ])('does not share %s', (_name, url) => {
   expect(validateShareUrl(url)).toBe('');

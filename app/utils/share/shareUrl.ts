@@ -1,8 +1,10 @@
-import { shareBaseLink } from '../../config';
+import { apiBaseUrl, shareBaseLink } from '../../config';
 import { utf8Bytes } from '../text/utf8';
 
 /** The host of the app's own web site. */
 const webHost = new URL(shareBaseLink).host;
+/** Where the server may say that its short links lie. */
+const ownHosts = [webHost, new URL(apiBaseUrl).host];
 const webPath = /^\/(?:index\.html|listen-share\.html|h5(?:\/.*)?)?$/;
 
 const MAX_BYTES = 4096;
@@ -70,8 +72,8 @@ export function validateShareUrl(value: unknown): string {
   if (!publicHost.test(host) || privateHost.test(host) || !isSafePath(path)) return '';
   if (host === webHost && !webPath.test(path || '/')) return '';
 
-  // The short link of something to listen to, on whatever host the server says it has: its code opens just that.
-  const isListenShare = path === '/listen-share.html';
+  // The short link of something to listen to: its code opens just that.
+  const isListenShare = path === '/listen-share.html' && ownHosts.includes(host);
   const checkedQuery = isListenShare
     ? query
         .split(/[&;]/)
