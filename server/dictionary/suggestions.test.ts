@@ -41,11 +41,11 @@ it('suggests what somebody may have meant, and nothing where nothing fits', asyn
 
 it('proposes a whole card for a new word that is no entry yet', async () => {
   const { guest } = await filledServer();
-  for (const typed of ['推し活', 'おしかつ']) {
+  for (const typed of ['蛙化現象', 'かえるかげんしょう']) {
     const { data } = await guest.post<SuggestionAnswer>('/search/aiSuggest', { q: typed, query_type: 'auto' });
-    expect(data.list[0]).toMatchObject({ id: 0, headword: '推し活', temporary: true });
+    expect(data.list[0]).toMatchObject({ id: 0, headword: '蛙化現象', temporary: true });
     const { entry, pos_items: parts } = data.list[0]!.proposed!;
-    expect(entry).toMatchObject({ headword: '推し活', kana: 'おしかつ' });
+    expect(entry).toMatchObject({ headword: '蛙化現象', kana: 'かえるかげんしょう' });
     expect(parts[0]!.examples[0]).toMatchObject({ sense_no: parts[0]!.senses[0]!.sense_no });
     expect(await guest.get('/dict/entries', { keyword: typed })).toMatchObject({ data: { has_exact_match: false } });
   }
