@@ -11,6 +11,7 @@ import { hashPassword, isPassword } from './passwords';
 import type { Uploads } from '../uploads/uploads';
 import { Turns } from '../workroom/turns';
 import type { Sessions } from './sessions';
+import { type Face, TakenAway } from './takenAway';
 import type { WrongTries } from './wrongTries';
 
 interface UserRow {
@@ -46,6 +47,7 @@ const ACCOUNT_LOCKED = '账号已被锁定，请联系客服';
 export class Accounts {
   readonly #byId;
   readonly #byMobile;
+  readonly #takenAway: TakenAway;
   readonly #creationListeners: ((userId: number) => void)[] = [];
   readonly #hashing = new Turns(HASHES_AT_ONCE, LONGEST_LINE);
 
@@ -57,6 +59,7 @@ export class Accounts {
     private readonly uploads: Uploads,
     private readonly wrongTries: WrongTries,
   ) {
+    this.#takenAway = new TakenAway(db);
     this.#byId = db.prepare<[number], UserRow>('SELECT * FROM user WHERE id = ?');
     this.#byMobile = db.prepare<[string], UserRow>('SELECT * FROM user WHERE mobile = ?');
   }
@@ -189,19 +192,27 @@ export class Accounts {
     return found.all({ pattern: patternOf(text) });
   }
 
-  resetNickname(id: number): void {
-    this.#change(id, 'nickname', givenNickname());
+  /** Takes away what others should not have to see. */
+  reset(id: number, part: Face): void {
+    inTransaction(this.db, () => {
+      const value = this.#byId.get(id)![part];
+      if (!value) throw new Error(`This account has no ${part}.`);
+      this.#takenAway.keep(id, part, value);
+      this.#change(id, part, part === 'nickname' ? givenNickname() : '');
+    });
   }
 
-  async resetAvatar(id: number): Promise<void> {
-    const { avatar } = this.#byId.get(id)!;
-    this.#change(id, 'avatar', '');
-    await this.uploads.release(id, [avatar]);
+  giveBack(id: number, part: Face): void {
+    inTransaction(this.db, () => {
+      const value = this.#takenAway.takeOut(id, part);
+      if (value === undefined) throw new Error(`No ${part} was taken from this account, or it has a new one since.`);
+      this.#change(id, part, value);
+    });
   }
 
   /** The avatar is one of the learner's own uploads or none: a foreign address would call home from every board. */
   async updateProfile(id: number, profile: Profile): Promise<UserInfo> {
-    const earlierAvatar = this.#byId.get(id)!.avatar;
+    const earlier = this.#byId.get(id)!;
     const picture = this.uploads.ownByUrl(id, profile.avatar);
     if (profile.avatar && picture?.kind !== 'image') throw new Refusal('头像无效，请重新选择');
     this.db
@@ -217,8 +228,10 @@ export class Accounts {
         now: seconds(this.clock),
       });
     const saved = this.userInfo(id);
+    const changed = (['nickname', 'avatar'] as const).filter((part) => saved[part] !== earlier[part]);
+    const dropped = changed.flatMap((part) => this.#takenAway.takeOut(id, part) ?? []);
     // A face that was taken down must not stay open to whoever has its address.
-    await this.uploads.release(id, [earlierAvatar]);
+    await this.uploads.release(id, [earlier.avatar, ...dropped]);
     return saved;
   }
 

@@ -1,6 +1,7 @@
 import { type Commands, printRecord, timeText } from '../command';
 import type { House } from '../house';
 import { learnerNamed, nameAndId } from './learnersNamed';
+import type { Face } from './takenAway';
 
 export const accountCommands: Commands = {
   'account find': {
@@ -27,12 +28,21 @@ export const accountCommands: Commands = {
   'account reset': {
     words: '<id | mobile number> <nickname | avatar>',
     does: 'takes away a name or picture that others should not have to see',
-    async run(house, whom, what) {
-      const learner = learnerNamed(house, whom);
-      if (what === 'nickname') house.accounts.resetNickname(learner);
-      else if (what === 'avatar') await house.accounts.resetAvatar(learner);
-      else throw new Error('Either the nickname or the avatar can be reset.');
-      printRecord(`Reset: ${nameAndId(house, learner)}.`);
+    run(house, whom, what) {
+      const [learner, part] = [learnerNamed(house, whom), faceNamed(what)];
+      const before = nameAndId(house, learner);
+      house.accounts.reset(learner, part);
+      const now = part === 'nickname' ? `, who is now ${nameAndId(house, learner)}` : '';
+      printRecord(`Taken away: the ${part} of ${before}${now}. To give it back: account restore ${learner} ${part}`);
+    },
+  },
+  'account restore': {
+    words: '<id | mobile number> <nickname | avatar>',
+    does: 'gives back what was taken away so, unless the learner has chosen another since',
+    run(house, whom, what) {
+      const [learner, part] = [learnerNamed(house, whom), faceNamed(what)];
+      house.accounts.giveBack(learner, part);
+      printRecord(`Given back: the ${part} of ${nameAndId(house, learner)}.`);
     },
   },
   'account deletions': {
@@ -74,6 +84,11 @@ export const accountCommands: Commands = {
     },
   },
 };
+
+function faceNamed(word?: string): Face {
+  if (word !== 'nickname' && word !== 'avatar') throw new Error('It is either the nickname or the avatar.');
+  return word;
+}
 
 function setLocked(house: House, whom: string | undefined, locked: boolean): void {
   const learner = learnerNamed(house, whom);

@@ -6,6 +6,7 @@ import type { Db } from '../database/database';
  */
 const uses = [
   'user WHERE id = @user AND avatar = @path',
+  'taken_away WHERE user_id = @user AND value = @path',
   'word_comment WHERE user_id = @user AND instr(images, @path)',
   'note WHERE user_id = @user AND instr(images, @path)',
   'qa_question WHERE user_id = @user AND instr(images, @path)',
