@@ -1,63 +1,97 @@
 import type { Page } from '@playwright/test';
-import { once } from 'node:events';
-import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { CONTENT } from '../scripts/keptApp';
 import type { ExamSessionRecord, SessionQuestions } from '../contract/exam/session';
-import { pageOn, type Walk } from './kit/browser';
-import { passOn } from './kit/devApp';
+import { pageOn } from './kit/browser';
 import { expect, test } from './kit/fixtures';
-import { openAt } from './kit/install';
+import { type Learner, openAt } from './kit/install';
+import { buildNextVersion } from './kit/nextVersion';
 import { backToFirstTab, insidePages, openFromFirstTab } from './kit/pages';
-import { enterSection, handIn } from './steps/paper';
+import { enterSection, handIn, jumpToQuestion } from './steps/paper';
 
 /** The first pages stand, and the rest of the app has come after them. */
 const appIsKept = (phone: Page) => phone.waitForFunction(() => navigator.serviceWorker.controller !== null);
 
-/** The same server at another address, where it can pose as a new version: the code of the old one is gone, and its page is marked. */
-async function openFront(walk: Walk, server: string) {
-  let isUpgraded = false;
-  const front = createServer(async (asked, answer) => {
-    if (!isUpgraded || !/^\/(\?|$|assets|worker)/.test(asked.url!)) return passOn(asked, answer, server);
-    if (!/^\/(\?|$)/.test(asked.url!)) return answer.writeHead(404).end();
-    const page = await (await fetch(server)).text();
-    answer.setHeader('content-type', 'text/html');
-    answer.end(page.replace('<html', '<html data-version="next"').replace(/(?<=worker\.js\?)[^"]+/, 'other.names'));
-  }).listen(0, '127.0.0.1');
-  await once(front, 'listening');
-  walk.afterwards(async () => {
-    front.close();
-    front.closeAllConnections();
-  });
-  const address = `http://127.0.0.1:${(front.address() as AddressInfo).port}`;
-  return { address, upgrade: () => (isUpgraded = true) };
+async function phoneWithApp(learner: Learner): Promise<Page> {
+  const phone = await learner.newPhone({ serviceWorkers: 'allow', reducedMotion: 'reduce' });
+  await openAt(phone, '/pages/index/index');
+  await appIsKept(phone);
+  return phone;
 }
 
-test('a paper that is being sat outlasts an upgrade of the server, and the next start has the new version', async ({
+/** How many files of which version a phone has. */
+const keptFiles = (phone: Page) =>
+  phone.evaluate(async () => {
+    const sizes: Record<string, number> = {};
+    for (const name of await caches.keys()) sizes[name] = (await (await caches.open(name)).keys()).length;
+    return sizes;
+  });
+
+test('a half-answered paper lives through an upgrade that turns its options round, and the next start waits for no network that hangs', async ({
   install,
   learner,
   walk,
 }) => {
-  const front = await openFront(walk, install.address);
-  const phone = await learner.newPhone({ serviceWorkers: 'allow', reducedMotion: 'reduce' }, front.address);
+  const phone = await learner.newPhone({ serviceWorkers: 'allow', reducedMotion: 'reduce' });
   await openAt(phone, '/pages/exam/doing-vocab?mode=full&source=jlpt&paper_id=51&section_code=vocab');
   const vocab = await enterSection(phone, 'doing-vocab');
+  await vocab.getByRole('radio', { name: /こうこう/ }).click();
   await appIsKept(phone);
+  const present = await keptFiles(phone);
   const { session_id } = await learner.get<ExamSessionRecord>('/practice/sessionOngoing', {
     mode: 'full',
     paper_id: 51,
   });
 
-  front.upgrade();
-  await vocab.getByRole('radio', { name: /こうこう/ }).click();
+  await walk.stopServer(install.address);
+  await jumpToQuestion(vocab, 2);
+  await vocab.getByRole('radio', { name: /ようか/ }).click();
+  await walk.startServerAgain(install.address, await buildNextVersion(walk, 'n5-mock'));
   await handIn(vocab);
   const { list } = await learner.get<SessionQuestions>('/practice/sessionQuestions', { session_id });
-  expect(list[0]!.user_answer).toBe(install.house.exams.bank.require(51).questions[0]!.item.answers[0]);
+  const chosen = list.map(({ options, user_answer }) => options.find(({ key }) => key === user_answer)?.text);
+  expect(chosen.slice(0, 3)).toEqual(['こうこう', 'ようか', undefined]);
   await expect(phone.locator('html')).not.toHaveAttribute('data-version');
 
   await openAt(phone, '/pages/index/index');
   await expect(phone.locator('html')).toHaveAttribute('data-version', 'next');
-  expect(await phone.evaluate(() => caches.keys())).toHaveLength(1);
+  await expect.poll(async () => Object.keys(await keptFiles(phone))).not.toContain(Object.keys(present)[0]);
+  await walk.stopServer(install.address);
+  await walk.standIn(install.address);
+  await phone.goto('/', { waitUntil: 'commit' });
+  await expect(pageOn(phone, 'pages/index/index')).toBeVisible();
+  await expect(phone.locator('html')).toHaveAttribute('data-version', 'next');
+});
+
+test('a phone loses nothing to a foreign page, and mends what it has lost or cannot read', async ({
+  install,
+  learner,
+  walk,
+}) => {
+  const phone = await phoneWithApp(learner);
+  const whole = await keptFiles(phone);
+
+  await walk.stopServer(install.address);
+  const hotel = await walk.standIn(install.address, (_, answer) => {
+    answer.setHeader('content-type', 'text/html');
+    answer.end('<h1>Wi-Fi login</h1>');
+  });
+  await phone.goto('/');
+  await expect(phone.getByText('Wi-Fi login')).toBeVisible();
+  expect(await keptFiles(phone)).toEqual(whole);
+  hotel.close();
+  hotel.closeAllConnections();
+
+  await phone.evaluate(async () => {
+    const [code, pictures] = await caches.keys();
+    await caches.delete(pictures!);
+    const kept = await caches.open(code!);
+    const start = (await kept.keys()).find(({ url }) => /\/start-.*\.js$/.test(url))!;
+    await kept.put(start, new Response('{', { headers: { 'content-type': 'text/javascript' } }));
+  });
+  await walk.startServerAgain(install.address);
+  await phone.goto('/', { waitUntil: 'commit' });
+  await expect(pageOn(phone, 'pages/index/index')).toBeVisible();
+  await expect.poll(() => keptFiles(phone)).toEqual(whole);
 });
 
 test('without a network the app starts, and pages never seen before open with their own pictures', async ({
@@ -65,9 +99,7 @@ test('without a network the app starts, and pages never seen before open with th
   learner,
   walk,
 }) => {
-  const phone = await learner.newPhone({ serviceWorkers: 'allow', reducedMotion: 'reduce' });
-  await openAt(phone, '/pages/index/index');
-  await appIsKept(phone);
+  const phone = await phoneWithApp(learner);
   await walk.stopServer(install.address);
   await phone.reload();
   await expect(pageOn(phone, 'pages/index/index')).toBeVisible();

@@ -2,6 +2,7 @@ import type { Browser, BrowserContextOptions, Locator, Page } from '@playwright/
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { cp, mkdtemp, rm } from 'node:fs/promises';
+import { createServer, type RequestListener, type Server } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
@@ -106,13 +107,25 @@ export class Walk {
     if (server?.exitCode === null && server.kill(signal)) await once(server, 'exit');
   }
 
-  /** At the same address and with the same data. */
-  async startServerAgain(address: string): Promise<void> {
-    await this.#serve({ ...this.#servers.get(address)?.env, PORT: new URL(address).port });
+  /** At the same address and with the same data, be it that of another version. */
+  async startServerAgain(address: string, version?: string): Promise<void> {
+    await this.#serve({ ...this.#servers.get(address)?.env, PORT: new URL(address).port }, version);
   }
 
-  async #serve(env: NodeJS.ProcessEnv): Promise<string> {
-    const server = spawn(process.execPath, ['dist/server.js'], { env, stdio: ['ignore', 'pipe', 'inherit'] });
+  /** Something else answers at the address of a stopped server, or takes each request and says nothing. */
+  async standIn(address: string, answer: RequestListener = () => {}): Promise<Server> {
+    const server = createServer(answer).listen(Number(new URL(address).port), '127.0.0.1');
+    await once(server, 'listening');
+    this.afterwards(async () => {
+      server.close();
+      server.closeAllConnections();
+    });
+    return server;
+  }
+
+  async #serve(env: NodeJS.ProcessEnv, version = '.'): Promise<string> {
+    const program = join(version, 'dist/server.js');
+    const server = spawn(process.execPath, [program], { env, stdio: ['ignore', 'pipe', 'inherit'] });
     for await (const line of createInterface(server.stdout)) {
       const address = /http:\/\/\S+/.exec(line)?.[0];
       if (!address) continue;

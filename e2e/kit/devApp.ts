@@ -48,7 +48,7 @@ export async function stopDevApps(): Promise<void> {
   await (await running)?.close();
 }
 
-export function passOn(asked: IncomingMessage, answer: ServerResponse, backEnd: string): void {
+function passOn(asked: IncomingMessage, answer: ServerResponse, backEnd: string): void {
   const { method, headers } = asked;
   const passed = request(new URL(asked.url ?? '', backEnd), { method, headers }, (given) => {
     answer.writeHead(given.statusCode ?? 502, given.headers);

@@ -1,18 +1,21 @@
 import { startAnew } from './closing';
+import { mendKeptCode } from './keepApp';
 import { isCodeRefused } from './lostCode';
+import { servedPage } from './servedPage';
 
 /** An app that was loaded a moment ago is not started once more: whatever is wrong then, it could go on for ever. */
 const YOUNG_MS = 10_000;
 
 /**
  * The server may get a new build while the app is open. Pages that the open app has not fetched yet are then gone: when it misses one, it starts
- * anew. So it does where the browser refuses a page for good. The login is stored, so the learner stays who they are. Answers whether that is
- * happening.
+ * anew. So it does where the browser refuses a page for good, or where its code lay damaged on the phone. The login is stored, so the learner stays
+ * who they are. Answers whether that is happening.
  */
 export async function restartForCode(): Promise<boolean> {
   if (performance.now() < YOUNG_MS) return false;
-  const served = await servedScript();
-  if (!served || (served === firstScript(document) && !isCodeRefused())) return false;
+  const page = await servedPage();
+  const served = page && firstScript(page);
+  if (!served || (served === firstScript(document) && !isCodeRefused() && !(await mendKeptCode()))) return false;
   startAnew();
   return true;
 }
@@ -20,13 +23,3 @@ export async function restartForCode(): Promise<boolean> {
 /** Every change of the code gives it another name. */
 const firstScript = (page: Document): string | null | undefined =>
   page.querySelector('script[type="module"][src]')?.getAttribute('src');
-
-async function servedScript(): Promise<string | null | undefined> {
-  try {
-    const page = await (await fetch(location.pathname, { cache: 'no-store' })).text();
-    return firstScript(new DOMParser().parseFromString(page, 'text/html'));
-  } catch {
-    // The server is out of reach, which says nothing about its build.
-    return undefined;
-  }
-}

@@ -1,8 +1,9 @@
-import { type PackedFile, unpack } from './parcel';
+import { inCache, isWhole, mend } from './cache';
+import type { Wish } from './wish';
 
 /*
  * The service worker: it keeps the app's own code and pictures on the phone. The page is still asked for at each start, so that a new version is
- * taken there and then; what is kept opens without a network. All else passes it by.
+ * taken there and then; what is kept opens without a network, and where none answers in time. All else passes it by.
  */
 
 /** What this file uses of a worker's surroundings, whose types contradict those of a page. */
@@ -18,20 +19,31 @@ interface InstallEvent extends LifeEvent {
   /** Not every browser has it. */
   addRoutes?(routes: readonly StaticRoute[]): Promise<void>;
 }
+interface MessageToWorker extends LifeEvent {
+  readonly data: Wish;
+  readonly ports: readonly MessagePort[];
+}
 interface FetchEvent extends LifeEvent {
   readonly request: Request;
   readonly preloadResponse: Promise<Response | undefined>;
+  readonly resultingClientId: string;
   respondWith(answer: Promise<Response>): void;
+}
+interface OpenPage {
+  readonly url: string;
+  navigate(url: string): Promise<unknown>;
 }
 interface Surroundings {
   readonly registration: ServiceWorkerRegistration;
   readonly clients: {
-    matchAll(wanted: { type: 'window'; includeUncontrolled: boolean }): Promise<readonly unknown[]>;
+    get(id: string): Promise<OpenPage | undefined>;
+    matchAll(wanted: { type: 'window'; includeUncontrolled: boolean }): Promise<readonly OpenPage[]>;
     claim(): Promise<void>;
   };
   skipWaiting(): Promise<void>;
   addEventListener(type: 'install', listener: (event: InstallEvent) => void): void;
-  addEventListener(type: 'activate' | 'message', listener: (event: LifeEvent) => void): void;
+  addEventListener(type: 'activate', listener: (event: LifeEvent) => void): void;
+  addEventListener(type: 'message', listener: (event: MessageToWorker) => void): void;
   addEventListener(type: 'fetch', listener: (event: FetchEvent) => void): void;
 }
 const worker = globalThis as unknown as Surroundings;
@@ -41,33 +53,41 @@ const version = location.search.slice(1);
 const [code = '', pictures = ''] = version.split('.');
 
 const PAGE = '/';
-/** Lies in a cache once all else does. */
-const COMPLETE = '/complete';
 
-const inCache = (cacheName: string, path: string): Promise<Response | undefined> => caches.match(path, { cacheName });
+/** So long the server may take for its page. */
+const PATIENCE_MS = 2000;
+/** A phone that has the app starts it sooner. */
+const START_MS = 8000;
 
-async function keepParcel(name: string): Promise<void> {
-  if (await inCache(name, COMPLETE)) return;
-  const parcel = await fetch(`/assets/${name}.parcel`, { priority: 'low' });
-  if (!parcel.ok) throw new Error(`${name}: ${parcel.status}`);
-  const cache = await caches.open(name);
-  const files = unpack(await parcel.arrayBuffer());
-  const keep = ({ path, type, bytes }: PackedFile) =>
-    cache.put(path, new Response(bytes, { headers: { 'content-type': type } }));
-  await Promise.all(files.map(keep));
-  await cache.put(COMPLETE, new Response());
-}
+const pass = (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms));
 
 async function keepPage(): Promise<void> {
+  if ((await (await inCache(code, PAGE))?.text())?.includes(version)) return;
   const page = await fetch(PAGE, { cache: 'no-cache' });
   if (!(await page.clone().text()).includes(version)) throw new Error('The server has another version by now');
   await (await caches.open(code)).put(PAGE, page);
 }
 
-/** Whoever else has the app open may be in the middle of a round, for which the version before is still needed. */
+async function keepAll(): Promise<void> {
+  if (!(await isWhole(code))) await mend(code);
+  await keepPage();
+  if (!(await isWhole(pictures))) await mend(pictures);
+}
+
+/** How many pages the app has open, and which versions run there: each running app holds a lock that is named by its version. */
+async function openPages(): Promise<{ count: number; running: readonly (string | undefined)[] }> {
+  const pages = await worker.clients.matchAll({ type: 'window', includeUncontrolled: true });
+  const { held = [] } = await navigator.locks.query();
+  return {
+    count: pages.filter(({ url }) => new URL(url).pathname === PAGE).length,
+    running: held.map(({ name }) => name),
+  };
+}
+
+/** A page of another version may be in the middle of a round, for which its code is still needed. */
 async function takeOverWhenAlone(): Promise<void> {
-  const open = await worker.clients.matchAll({ type: 'window', includeUncontrolled: true });
-  if (open.length <= 1) await worker.skipWaiting();
+  const { count, running } = await openPages();
+  if (running.filter((name) => name === version).length >= count) await worker.skipWaiting();
 }
 
 async function forgetOtherVersions(): Promise<void> {
@@ -75,22 +95,42 @@ async function forgetOtherVersions(): Promise<void> {
   await Promise.all(others.map((name) => caches.delete(name)));
 }
 
-/** The server's page, so that it never meets a version that it no longer understands. The kept one where there is no server. */
-async function openPage({ request, preloadResponse }: FetchEvent): Promise<Response> {
-  let page: Response;
-  try {
-    page = (await preloadResponse) ?? (await fetch(request));
-  } catch (failure) {
-    const kept = await inCache(code, PAGE);
-    if (kept) return kept;
-    throw failure;
-  }
-  // A proxy answers for a server that is just being replaced.
-  if (page.status >= 500) return (await inCache(code, PAGE)) ?? page;
-  // Code has other names in another version. Pictures have not.
-  if (page.ok && !(await page.clone().text()).includes(pictures)) await caches.delete(pictures);
+async function pageOfServer({ request, preloadResponse }: FetchEvent): Promise<Response> {
+  const page = (await preloadResponse) ?? (await fetch(request));
+  // Its end may hang as well.
+  await page.clone().text();
   return page;
 }
+
+/** The server's page, so that it never meets a version that it no longer understands. The kept one where none comes. */
+async function openPage(event: FetchEvent): Promise<Response> {
+  const served = pageOfServer(event);
+  const kept = await inCache(code, PAGE);
+  if (!kept) return served;
+  return Promise.race([
+    served.then(
+      // A proxy answers for a server that is just being replaced.
+      (page) => (page.status >= 500 ? kept : page),
+      () => kept,
+    ),
+    pass(PATIENCE_MS).then(() => kept),
+  ]);
+}
+
+/** Damaged code may keep the app from starting, and so from asking for help. */
+async function watchStart(id: string): Promise<void> {
+  const isStuck = async (): Promise<boolean> => {
+    const { count, running } = await openPages();
+    return running.length < count && (await worker.clients.get(id)) !== undefined;
+  };
+  await pass(START_MS);
+  if (!(await isStuck()) || !(await mend(code)) || !(await isStuck())) return;
+  const page = await worker.clients.get(id);
+  await page?.navigate(page.url);
+}
+
+/** Without a network, or without room on the phone, there is another try at the next start. */
+const tryTo = (work: Promise<unknown>): Promise<unknown> => work.catch(() => false);
 
 /** A request that the browser answers by these need not wait until this worker has been started, which takes a cheap phone a while. */
 const routes: readonly StaticRoute[] = [
@@ -101,17 +141,16 @@ const routes: readonly StaticRoute[] = [
 
 worker.addEventListener('install', (event) => {
   event.addRoutes?.(routes).catch(() => {});
-  event.waitUntil(
-    (async () => {
-      await keepParcel(code);
-      await keepPage();
-      await keepParcel(pictures);
-      await takeOverWhenAlone();
-    })(),
-  );
+  event.waitUntil(keepAll().then(takeOverWhenAlone));
 });
 
-worker.addEventListener('message', (event) => event.waitUntil(takeOverWhenAlone()));
+worker.addEventListener('message', (event) => {
+  const wishes = {
+    keep: () => keepAll().then(takeOverWhenAlone),
+    mend: async () => event.ports[0]?.postMessage(await tryTo(mend(code))),
+  } satisfies Record<Wish, () => Promise<unknown>>;
+  event.waitUntil(tryTo(wishes[event.data]()));
+});
 
 worker.addEventListener('activate', (event) =>
   event.waitUntil(
@@ -129,7 +168,9 @@ worker.addEventListener('fetch', (event) => {
   const { origin, pathname } = new URL(request.url);
   if (origin !== location.origin || request.method !== 'GET') return;
   if (request.mode === 'navigate') {
-    if (pathname === PAGE) event.respondWith(openPage(event));
+    if (pathname !== PAGE) return;
+    event.respondWith(openPage(event));
+    event.waitUntil(tryTo(watchStart(event.resultingClientId)));
     return;
   }
   const name = { assets: code, static: pictures }[pathname.split('/')[1] ?? ''];
