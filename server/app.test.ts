@@ -38,13 +38,16 @@ it('answers what it cannot read or find with the envelope that the app expects',
 });
 
 it('still answers readers on a new day when nothing can be written, as on a full disk', async () => {
-  const { learner, house, clock } = await testServer();
+  const { learner, house, clock } = await testServer({ shipped: true });
   house.sampleLearners.settle(readPeople());
   const phone = learner();
+  const article = house.articles.list({ limit: 1, offset: 0 }).list[0]!.id;
+  const question = house.helpBoard.ask(learner().id, { title: '这个词怎么读', content: '？', tag_id: 1, images: '[]' });
   clock.pass({ days: 2 });
   house.db.pragma('query_only = ON');
   const log = vi.spyOn(console, 'error').mockReturnValue();
-  for (const path of ['/dict/entries/suggest?q=猫', '/user/index'])
+  const pages = [`/article/detail?id=${article}`, `/qa/questionDetail?id=${question}`];
+  for (const path of ['/dict/entries/suggest?q=猫', '/user/index', ...pages])
     expect(await phone.get(path), path).toMatchObject({ code: 1 });
   expect(log).toHaveBeenCalledOnce();
 });

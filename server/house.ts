@@ -157,7 +157,7 @@ export function openHouse(
     favorites,
     comments: new Comments(db, clock, dictionary, uploads),
     pronunciations: new Pronunciations(db, clock, dictionary, uploads),
-    articles: new Articles(db, clock),
+    articles: new Articles(db, clock, asides),
     listen: openListen(db, clock, usageEvents),
     reports: new Reports(db, clock),
     feedback: new Feedback(db, clock, notifications, points),

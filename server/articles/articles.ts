@@ -6,6 +6,7 @@ import type {
   ArticleRow,
 } from '../../contract/article';
 import { businessDay, seconds, type Clock } from '../clock';
+import type { Asides } from '../database/asides';
 import { inTransaction, type Db } from '../database/database';
 import { toggleMark } from '../database/marks';
 import { addOnce } from '../database/repeats';
@@ -22,6 +23,7 @@ export class Articles {
   constructor(
     private readonly db: Db,
     private readonly clock: Clock,
+    private readonly asides: Asides,
   ) {}
 
   replace(articles: ArticleSource[]): void {
@@ -51,7 +53,8 @@ export class Articles {
   /** Reading it counts as a view. */
   read(viewer: number, id: number): ArticleDetail {
     this.#mustExist(id);
-    this.db.prepare('UPDATE article SET view_count = view_count + 1 WHERE id = ?').run(id);
+    const view = this.db.prepare('UPDATE article SET view_count = view_count + 1 WHERE id = ?');
+    this.asides.make(() => view.run(id));
     const marked = (table: string): string =>
       `EXISTS (SELECT 1 FROM ${table} m WHERE m.target_id = a.id AND m.user_id = @viewer)`;
     const row = this.db

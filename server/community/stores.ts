@@ -1,4 +1,5 @@
 import type { Clock } from '../clock';
+import type { Asides } from '../database/asides';
 import type { Db } from '../database/database';
 import { Battles } from '../duels/battles';
 import { DuelRecords } from '../duels/duelRecords';
@@ -15,6 +16,7 @@ import { Teams } from '../teams/teams';
 import type { Uploads } from '../uploads/uploads';
 
 interface Ground extends Pick<VocabularyStores, 'wordBank' | 'workbooks' | 'wrongWords'> {
+  asides: Asides;
   clock: Clock;
   db: Db;
   points: Points;
@@ -27,7 +29,7 @@ export type CommunityStores = ReturnType<typeof openCommunityStores>;
 
 /** The wing of the house in which learners meet. */
 export function openCommunityStores(ground: Ground) {
-  const { clock, db, points, sampleLearners, studyEvents, uploads } = ground;
+  const { asides, clock, db, points, sampleLearners, studyEvents, uploads } = ground;
   const battles = new Battles({ ...ground, duelRecords: new DuelRecords(db, points) });
   const teams = new Teams(db, clock);
   const teamProgress = new TeamProgress(db, clock, teams);
@@ -37,7 +39,7 @@ export function openCommunityStores(ground: Ground) {
   return {
     notes: new Notes(db, clock, uploads),
     communityNotes: new CommunityNotes(db, clock),
-    helpBoard: new HelpBoard(db, clock, uploads, points),
+    helpBoard: new HelpBoard(db, clock, asides, uploads, points),
     battles,
     matchmaking: new Matchmaking(db, clock, battles),
     teams,

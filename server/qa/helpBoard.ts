@@ -21,6 +21,7 @@ import {
   withAuthor,
   writtenText,
 } from '../community/posts';
+import type { Asides } from '../database/asides';
 import { inTransaction, type Db } from '../database/database';
 import { toggleMark } from '../database/marks';
 import { addOnce } from '../database/repeats';
@@ -50,6 +51,7 @@ export class HelpBoard {
   constructor(
     private readonly db: Db,
     private readonly clock: Clock,
+    private readonly asides: Asides,
     private readonly uploads: Uploads,
     private readonly points: Points,
   ) {
@@ -90,7 +92,8 @@ export class HelpBoard {
   /** Reading it counts as a view, once for each learner. */
   detail(viewer: number, id: number): QaQuestionDetail {
     this.#mustExist(id);
-    this.db.prepare('INSERT OR IGNORE INTO qa_view (target_id, user_id) VALUES (?, ?)').run(id, viewer);
+    const view = this.db.prepare('INSERT OR IGNORE INTO qa_view (target_id, user_id) VALUES (?, ?)');
+    this.asides.make(() => view.run(id, viewer));
     return { ...this.#read(viewer, id), answers: this.answers(viewer, id) };
   }
 
