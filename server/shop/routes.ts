@@ -16,6 +16,7 @@ import { Guesses } from '../accounts/guesses';
 import { IdList, idsIn } from '../http/idList';
 import { pageQuery, sliceOf } from '../http/paging';
 import { Refusal } from '../http/refusal';
+import { networkOf } from '../http/network';
 import type { Routes } from '../http/routes';
 
 const Id = Type.Integer({ minimum: 1 });
@@ -132,10 +133,11 @@ const checkoutRoutes: Routes = (api, { shop: { addresses, coupons }, clock, poin
   api.post(
     '/shop/couponRedeem',
     { schema: { body: Type.Object({ code: Type.String() }) } },
-    async ({ learner, body, ip }) => {
-      guesses.count(ip);
-      coupons.redeem(learner.id, body.code);
-      guesses.forgive(ip);
+    async (request) => {
+      const network = networkOf(request);
+      guesses.count(network);
+      coupons.redeem(request.learner.id, request.body.code);
+      guesses.forgive(network);
     },
   );
 
