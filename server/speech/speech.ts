@@ -3,6 +3,7 @@ import { access, mkdir, readdir, rename, rm, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { isKana } from '../../contract/japanese/kana';
 import { clipName, entryText, spokenWord, type SpeechIndex } from '../../contract/speech';
+import { Turns } from '../workroom/turns';
 
 /** Writes the speech for a text into a file; rejects where it can't. */
 export type Synthesise = (text: string, file: string) => Promise<void>;
@@ -29,14 +30,13 @@ const MAX_SPOKEN_LENGTH = 300;
 const CACHE_BYTES = 200_000_000;
 
 const SPEAKERS = 2;
-const MOST_WAITING = 30;
+const LONGEST_LINE = 30;
 
 /** Finds or makes the sound of a text. */
 export class Speech {
   private readonly index: SpeechIndex;
   private readonly running = new Map<string, Promise<string | null>>();
-  private readonly waiting: (() => void)[] = [];
-  private speaking = 0;
+  private readonly turns = new Turns(SPEAKERS, LONGEST_LINE);
 
   constructor(private readonly options: SpeechOptions) {
     const file = join(options.clips, 'index.json');
@@ -87,9 +87,10 @@ export class Speech {
   private async speakOnce(text: string): Promise<string | null> {
     const file = join(this.options.cache, `${clipName(text)}.wav`);
     if (await exists(file)) return file;
-    if (this.speaking < SPEAKERS) this.speaking += 1;
-    else if (this.waiting.length >= MOST_WAITING) return null;
-    else await new Promise<void>((turn) => this.waiting.push(turn));
+    return this.turns.take(text, () => this.synthesise(text, file)).catch(() => null);
+  }
+
+  private async synthesise(text: string, file: string): Promise<string> {
     const unfinished = `${file}.part`;
     try {
       await mkdir(dirname(file), { recursive: true });
@@ -97,13 +98,8 @@ export class Speech {
       await rename(unfinished, file);
       await keepNewest(this.options.cache, this.options.cacheBytes ?? CACHE_BYTES);
       return file;
-    } catch {
-      return null;
     } finally {
       await rm(unfinished, { force: true });
-      const next = this.waiting.shift();
-      if (next === undefined) this.speaking -= 1;
-      else next();
     }
   }
 }
