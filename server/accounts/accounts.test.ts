@@ -9,6 +9,9 @@ import { WrongTries } from './wrongTries';
 const MOBILE = '13800000001';
 const FRAME = 'f'.repeat(32);
 
+/** The cookies of a browser, and of the phone frame in it. */
+const browser = (digit: string) => ({ cookie: `varnelo_phone=${FRAME}; varnelo_browser=${digit.repeat(32)}` });
+
 /** Asks for a code as the app does and reads it where the learner would. */
 async function codeFor(server: TestServer, event: CodeEvent = 'mobilelogin', mobile = MOBILE, token?: string) {
   const texts: string[] = [];
@@ -65,6 +68,23 @@ describe('a code by SMS', () => {
     const old = await codeFor(server);
     clock.pass({ minutes: 5 });
     expect(await login(old)).toBe(void_);
+  });
+
+  it('leads to the same login again when the answer was lost, but only in the browser that is logged in by it', async () => {
+    const server = await testServer();
+    server.learner(MOBILE);
+    const captcha = await codeFor(server);
+    const login = (from: Caller) => from.post<LoginAnswer>('/user/mobilelogin', { mobile: MOBILE, captcha });
+    const [mine, other] = ['a', 'b'].map((digit) => server.caller(undefined, browser(digit))) as [Caller, Caller];
+    expect(await login(mine)).toMatchObject({ code: 1 });
+    expect(await login(other)).toEqual(refusal('验证码已失效，请重新获取'));
+    const { token } = (await login(mine)).data.userinfo;
+
+    const phone = server.caller(token);
+    const { list } = (await phone.get<{ list: DeviceSession[] }>('/user/devices')).data;
+    expect(list.filter(({ device }) => device !== 'Test')).toMatchObject([{ is_current: 1 }]);
+    await phone.post('/user/logout');
+    expect(await login(mine)).toEqual(refusal('验证码已失效，请重新获取'));
   });
 
   it('is sent once a minute, five times an hour, and only where a phone can show it', async () => {
@@ -241,6 +261,19 @@ describe('a stranger', () => {
     expect(await login(MOBILE, await codeFor(server))).toBe('');
   });
 
+  it('who guesses behind a shared address keeps no account out of a browser in which it has been logged in', async () => {
+    const server = await testServer();
+    for (const mobile of [MOBILE, '13800000002']) server.learner(mobile);
+    server.house.db.prepare('UPDATE user SET password = ?').run(await hashPassword('right one'));
+    const login = async (digit: string, account = MOBILE) =>
+      (await server.caller(undefined, browser(digit)).post('/user/login', { account, password: 'right one' })).msg;
+    expect(await login('a')).toBe('');
+    const guess = { mobile: '13700000000', captcha: '000000' };
+    for (let time = 0; time < 100; time++) await server.guest.post('/user/mobilelogin', guess);
+    const enough = '尝试次数过多，请一小时后再试';
+    expect([await login('a'), await login('b'), await login('a', '13800000002')]).toEqual(['', enough, enough]);
+  });
+
   it('cannot use up the codes of a number, or of the whole server, so that its owner gets none', async () => {
     const { server, from, owner } = await openToVisitors({ codesAnHour: 15 });
     vi.spyOn(console, 'error').mockReturnValue();
@@ -274,13 +307,17 @@ describe('a stranger', () => {
     expect((await login(owner, 'right one')).data).toMatchObject({ userinfo: { id } });
   });
 
-  it('meets the same limit with each address of an IPv6 network', async () => {
-    const { from } = await openToVisitors();
+  it('meets the same limit with each address of an IPv6 network, and with all networks of a site', async () => {
+    const { server, from } = await openToVisitors();
+    server.learner(MOBILE);
     const send = async (address: string, number: number) =>
       (await from(address).post('/sms/send', { mobile: String(13_700_000_000 + number), event: 'mobilelogin' })).msg;
     for (let number = 0; number < 100; number++) expect(await send(`2001:db8:0:7::${number}`, number)).toBe('');
     expect(await send('2001:0db8::7:1:2:3:4', 100)).toBe('发送次数过多，请一小时后再试');
-    expect(await send('2001:db8:0:8::1', 100)).toBe('');
+    for (let number = 100; number < 250; number++) expect(await send(`2001:db8:0:${number}::1`, number)).toBe('');
+    expect(await send('2001:db8:0:a::1', 250)).toBe('发送次数过多，请一小时后再试');
+    expect(await send('2001:db8:0:a::1', Number(MOBILE) - 13_700_000_000)).toBe('');
+    expect(await send('2001:db8:1:a::1', 250)).toBe('');
   });
 });
 

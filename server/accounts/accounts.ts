@@ -88,9 +88,11 @@ export class Accounts {
     };
   }
 
-  /** The account of a proven number; the first login creates it. */
-  forMobile(proof: ProvenMobile): number {
-    const useCode = this.codes.check(proof, 'mobilelogin');
+  /** The account of a proven number; the first login creates it. A browser that is logged in may use the code again for the same login. */
+  forMobile(proof: ProvenMobile, browser: string): number {
+    const known = this.idOfMobile(proof.mobile);
+    const isRepeated = () => known !== undefined && this.sessions.lastIn(known, browser) === 'open';
+    const useCode = this.codes.check(proof, 'mobilelogin', isRepeated);
     return inTransaction(this.db, () => {
       useCode();
       const user = this.#byMobile.get(proof.mobile);

@@ -1,6 +1,7 @@
 import { createHash, randomBytes, randomInt, timingSafeEqual } from 'node:crypto';
 import { seconds, type Clock } from '../clock';
 import type { Db } from '../database/database';
+import { siteOf } from '../http/network';
 import { Refusal } from '../http/refusal';
 import type { Sessions } from './sessions';
 import type { WrongTries } from './wrongTries';
@@ -19,6 +20,8 @@ const MAX_PER_NUMBER_AND_HOUR = 10;
 /** Of those, one network alone gets no more: a stranger could use up all and leave the owner none. */
 const MAX_FROM_ONE_NETWORK = 5;
 const MAX_PER_NETWORK_AND_HOUR = 100;
+/** Once so many went to an IPv6 site, its numbers without an account get no more. The phones of a carrier share one by the thousand. */
+const MAX_PER_SITE_AND_HOUR = 250;
 /** Of all codes that the server sends. The rest is kept for numbers that have an account. */
 const SHARE_OF_NEW_NUMBERS = 0.8;
 
@@ -65,12 +68,13 @@ export class Codes {
     const wait = last ? last.createtime + PAUSE_SECONDS - now : 0;
     if (wait > 0) throw new Refusal(`发送过于频繁，请 ${wait} 秒后再试`);
     const lately = this.db
-      .prepare<object, { number: number; own: number; network: number; total: number }>(
+      .prepare<object, { number: number; own: number; network: number; site: number; total: number }>(
         `SELECT COUNT(*) FILTER (WHERE mobile = @mobile) AS number,
            COUNT(*) FILTER (WHERE mobile = @mobile AND address = @network) AS own,
-           COUNT(*) FILTER (WHERE address = @network) AS network, COUNT(*) AS total FROM one_time_code`,
+           COUNT(*) FILTER (WHERE address = @network) AS network,
+           COUNT(*) FILTER (WHERE address GLOB @site) AS site, COUNT(*) AS total FROM one_time_code`,
       )
-      .get({ mobile, network })!;
+      .get({ mobile, network, site: siteOf(network) })!;
     const owner = this.db.prepare<[string], number>('SELECT id FROM user WHERE mobile = ?').pluck().get(mobile);
     const isFamiliar = owner !== undefined && this.sessions.hasBegunIn(owner, network);
     const forNewNumbers = Math.ceil(this.mostAnHour * SHARE_OF_NEW_NUMBERS);
@@ -78,6 +82,7 @@ export class Codes {
       lately.own >= (isFamiliar ? MAX_PER_NUMBER_AND_HOUR : MAX_FROM_ONE_NETWORK) ||
       (lately.number >= MAX_PER_NUMBER_AND_HOUR && !isFamiliar) ||
       lately.network >= MAX_PER_NETWORK_AND_HOUR ||
+      (lately.site >= MAX_PER_SITE_AND_HOUR && owner === undefined) ||
       lately.total >= (owner === undefined ? forNewNumbers : this.mostAnHour)
     ) {
       throw new Refusal('发送次数过多，请一小时后再试');
@@ -99,14 +104,15 @@ export class Codes {
 
   /**
    * Refuses a wrong, used or old code and counts the try, whatever the caller does afterwards. Gives what marks the code as used; call it in the
-   * transaction that the code was needed for, so that a failed change doesn't cost the learner the code.
+   * transaction that the code was needed for, so that a failed change doesn't cost the learner the code. `isRepeated` lets a used one count again
+   * where it has done its work already, but the answer may have been lost.
    */
-  check({ mobile, captcha, network }: ProvenMobile, event: CodeEvent): () => void {
+  check({ mobile, captcha, network }: ProvenMobile, event: CodeEvent, isRepeated = () => false): () => void {
     const row = this.#newest(mobile, event);
     const secret = { kind: 'code', id: row?.id ?? 0 } as const;
     if (
       !row ||
-      row.used ||
+      (row.used && !isRepeated()) ||
       row.createtime + VALID_SECONDS <= seconds(this.clock) ||
       this.wrongTries.areUsedUp(secret, network, () => network === row.address)
     ) {

@@ -6,9 +6,9 @@ import type { Routes } from '../http/routes';
 import { pageQuery, sliceOf } from '../http/paging';
 import { loggedOut, Refusal } from '../http/refusal';
 import { courierFor } from '../phone/courier';
-import { codeEvents, codeMessage, EMAIL_EVENT } from './codes';
-import { deviceOf } from './device';
+import { type CodeEvent, codeEvents, codeMessage, EMAIL_EVENT } from './codes';
 import { Guesses } from './guesses';
+import { type Visitor, visitorOf } from './visitor';
 
 const Mobile = Type.String({ pattern: '^1\\d{10}$' });
 const Captcha = Type.String({ pattern: '^\\d{6}$' });
@@ -19,8 +19,8 @@ const NewPassword = Type.String({ minLength: 6, maxLength: 30 });
 export const accountRoutes: Routes = (api, house) => {
   const { accounts, thirdAccounts, codes, emails, profiles, sessions, phone, clock, settings } = house;
   const guesses = new Guesses(clock);
-  const begin = (request: FastifyRequest, userId: number, type: LoginType): LoginAnswer => {
-    const token = sessions.begin(userId, { type, device: deviceOf(request), ip: request.ip });
+  const begin = (visitor: Visitor, userId: number, type: LoginType): LoginAnswer => {
+    const token = sessions.begin(userId, { ...visitor, type });
     return { userinfo: { ...profiles.record(userId), token } };
   };
 
@@ -40,14 +40,22 @@ export const accountRoutes: Routes = (api, house) => {
     }
   };
 
-  /** For whatever a wrong code or password can be tried at. Only what fails stays counted. */
+  const isKnown = ({ browser }: Visitor, mobile: string): boolean => {
+    const owner = accounts.idOfMobile(mobile);
+    return owner !== undefined && sessions.lastIn(owner, browser) !== undefined;
+  };
+
+  /**
+   * For whatever a wrong code or password can be tried at. Only what fails stays counted. All phones of a dormitory or a carrier may have one
+   * address: whoever guesses there keeps out neither those who have just got a code, nor a browser in which the account has been logged in.
+   */
   const guess = async <Result>(
-    request: FastifyRequest,
+    visitor: Visitor,
+    { address = '', event }: { address?: string | undefined; event?: CodeEvent },
     attempt: (network: string) => Result | Promise<Result>,
-    isWelcome = false,
   ): Promise<Result> => {
-    const network = networkOf(request);
-    guesses.count(network, isWelcome);
+    const { network } = visitor;
+    guesses.count(network, (event && codes.awaits(address, event, network)) || isKnown(visitor, address));
     const result = await attempt(network);
     guesses.forgive(network);
     return result;
@@ -59,10 +67,11 @@ export const accountRoutes: Routes = (api, house) => {
       config: { guests: true, invalidText: '请输入正确的手机号' },
       schema: { body: Type.Object({ mobile: Mobile, event: Type.Enum(codeEvents) }) },
     },
-    async (request) => {
+    async (request, reply) => {
       const { mobile, event } = request.body;
+      const visitor = visitorOf(request, reply);
       // All other purposes tell whether the number is registered.
-      if (event !== 'mobilelogin') guesses.count(networkOf(request));
+      if (event !== 'mobilelogin') guesses.count(visitor.network, isKnown(visitor, mobile));
       const owner = accounts.idOfMobile(mobile);
       if (event === 'resetpwd' && !owner) throw new Refusal('该手机号还没有注册账号');
       if (event === 'changepwd' || event === 'bind') {
@@ -81,11 +90,12 @@ export const accountRoutes: Routes = (api, house) => {
       config: { guests: true, invalidText: '请输入手机号和6位数字验证码' },
       schema: { body: Type.Object({ mobile: Mobile, captcha: Captcha }) },
     },
-    async (request) => {
-      // A dormitory has one address: whoever guesses there shall not keep out those who have just got a code.
-      const isWelcome = codes.awaits(request.body.mobile, 'mobilelogin', networkOf(request));
-      const id = await guess(request, (network) => accounts.forMobile({ ...request.body, network }), isWelcome);
-      return begin(request, id, 'mobile');
+    async (request, reply) => {
+      const visitor = visitorOf(request, reply);
+      const id = await guess(visitor, { address: request.body.mobile, event: 'mobilelogin' }, (network) =>
+        accounts.forMobile({ ...request.body, network }, visitor.browser),
+      );
+      return begin(visitor, id, 'mobile');
     },
   );
 
@@ -97,10 +107,13 @@ export const accountRoutes: Routes = (api, house) => {
         body: Type.Object({ account: Mobile, password: Type.String({ minLength: 1, maxLength: 30 }) }),
       },
     },
-    async (request) => {
+    async (request, reply) => {
       const { account, password } = request.body;
-      const id = await guess(request, (network) => accounts.forPassword(account, password, network));
-      return begin(request, id, 'password');
+      const visitor = visitorOf(request, reply);
+      const id = await guess(visitor, { address: account }, (network) =>
+        accounts.forPassword(account, password, network),
+      );
+      return begin(visitor, id, 'password');
     },
   );
 
@@ -110,8 +123,8 @@ export const accountRoutes: Routes = (api, house) => {
       config: { guests: true, invalidText: '请检查手机号、验证码和新密码' },
       schema: { body: Type.Object({ mobile: Mobile, captcha: Captcha, newpassword: NewPassword }) },
     },
-    async (request) =>
-      guess(request, (network) =>
+    async (request, reply) =>
+      guess(visitorOf(request, reply), { address: request.body.mobile, event: 'resetpwd' }, (network) =>
         accounts.setPassword({ ...request.body, network }, 'resetpwd', request.body.newpassword),
       ),
   );
@@ -122,11 +135,13 @@ export const accountRoutes: Routes = (api, house) => {
       config: { invalidText: '请检查验证码和新密码' },
       schema: { body: Type.Object({ captcha: Captcha, newpassword: NewPassword }) },
     },
-    async (request) => {
+    async (request, reply) => {
       const { captcha, newpassword } = request.body;
       const mobile = accounts.mobileOf(request.learner.id);
       if (!mobile) throw new Refusal('mobile_not_bound');
-      await guess(request, (network) => accounts.setPassword({ mobile, captcha, network }, 'changepwd', newpassword));
+      await guess(visitorOf(request, reply), { address: mobile, event: 'changepwd' }, (network) =>
+        accounts.setPassword({ mobile, captcha, network }, 'changepwd', newpassword),
+      );
     },
   );
 
@@ -136,9 +151,11 @@ export const accountRoutes: Routes = (api, house) => {
       config: { invalidText: '请输入手机号和6位数字验证码' },
       schema: { body: Type.Object({ phone: Mobile, code: Captcha }) },
     },
-    async (request) => {
+    async (request, reply) => {
       const { phone: mobile, code: captcha } = request.body;
-      await guess(request, (network) => accounts.bindMobile(request.learner.id, { mobile, captcha, network }));
+      await guess(visitorOf(request, reply), { address: mobile, event: 'bind' }, (network) =>
+        accounts.bindMobile(request.learner.id, { mobile, captcha, network }),
+      );
     },
   );
 
@@ -164,9 +181,11 @@ export const accountRoutes: Routes = (api, house) => {
       config: { invalidText: '请输入邮箱地址和6位数字验证码' },
       schema: { body: Type.Object({ email: Email, captcha: Captcha }) },
     },
-    async (request) => {
+    async (request, reply) => {
       const { email, captcha } = request.body;
-      await guess(request, (network) => emails.change(request.learner.id, email, { captcha, network }));
+      await guess(visitorOf(request, reply), { address: email.toLowerCase(), event: EMAIL_EVENT }, (network) =>
+        emails.change(request.learner.id, email, { captcha, network }),
+      );
     },
   );
 
@@ -182,12 +201,13 @@ export const accountRoutes: Routes = (api, house) => {
         }),
       },
     },
-    async (request): Promise<LoginAnswer | BindRequired> => {
+    async (request, reply): Promise<LoginAnswer | BindRequired> => {
       const { code, mobile, captcha } = request.body;
-      const id = await guess(request, (network) =>
+      const visitor = visitorOf(request, reply);
+      const id = await guess(visitor, { address: mobile, event: 'mobilelogin' }, (network) =>
         thirdAccounts.forWechat(code, mobile && captcha ? { mobile, captcha, network } : undefined),
       );
-      return id ? begin(request, id, 'wechat') : { bind_required: 1 };
+      return id ? begin(visitor, id, 'wechat') : { bind_required: 1 };
     },
   );
 
@@ -212,9 +232,9 @@ export const accountRoutes: Routes = (api, house) => {
         }),
       },
     },
-    async (request) => {
+    async (request, reply) => {
       const { challenge_id: challenge, identity_token: token } = request.body;
-      return begin(request, await thirdAccounts.forApple(challenge, token), 'apple');
+      return begin(visitorOf(request, reply), await thirdAccounts.forApple(challenge, token), 'apple');
     },
   );
 

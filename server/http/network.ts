@@ -15,3 +15,6 @@ export function networkOf({ ip }: Pick<FastifyRequest, 'ip'>): string {
   const groups = [...before, ...left, ...after].slice(0, GROUPS_OF_NETWORK);
   return `${groups.map((group) => parseInt(group, 16).toString(16)).join(':')}::/64`;
 }
+
+/** The site that an IPv6 network belongs to, as a pattern of all its networks: a /48, of which anybody may rent one. Others stand for themselves. */
+export const siteOf = (network: string): string => network.replace(/:[^:]+::\/64$/, ':*');

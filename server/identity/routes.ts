@@ -2,7 +2,7 @@ import type { FastifyRequest } from 'fastify';
 import { Type } from 'typebox';
 import type { App } from '../http/routes';
 import type { House } from '../house';
-import { callsFromThisMachine, phoneFrame } from '../phone/frame';
+import { callsFromThisMachine, frameCookie } from '../phone/frame';
 import { SimulatedIdentities } from './simulated';
 
 /** What the WeChat and Apple of a simulated phone answer to its apps. A server without the setting has none of it. */
@@ -10,7 +10,7 @@ export function identityRoutes(app: App, { identities }: House): void {
   if (!(identities instanceof SimulatedIdentities)) return;
 
   const frameOf = (request: FastifyRequest): string => {
-    const frame = callsFromThisMachine(request) ? phoneFrame(request) : undefined;
+    const frame = callsFromThisMachine(request) ? frameCookie.of(request) : undefined;
     if (!frame) throw Object.assign(new Error('only for a phone frame on this machine'), { statusCode: 403 });
     return frame;
   };

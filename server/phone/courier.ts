@@ -1,7 +1,7 @@
 import type { FastifyRequest } from 'fastify';
 import { Refusal } from '../http/refusal';
 import type { Settings } from '../settings';
-import { phoneFrame } from './frame';
+import { frameCookie } from './frame';
 import type { Phone } from './phone';
 
 /** What the operator's gateway is posted, as JSON. */
@@ -23,7 +23,7 @@ export function courierFor(
   { settings: { messageGateway }, phone }: { settings: Settings; phone: Phone },
 ): (message: OutgoingMessage) => Promise<void> {
   if (messageGateway) return (message) => postToGateway(messageGateway, message);
-  const frame = phoneFrame(request);
+  const frame = frameCookie.of(request);
   if (!frame) throw new Refusal('验证码无法送达，请在运行服务器的电脑上打开应用');
   return async ({ channel, text }) => phone.deliver({ to: frame, text, channel });
 }

@@ -1,7 +1,7 @@
 import { PassThrough } from 'node:stream';
 import type { App } from '../http/routes';
 import type { House } from '../house';
-import { callsFromThisMachine, newPhoneFrame, phoneFrame, phoneFrameCookie } from './frame';
+import { callsFromThisMachine, frameCookie } from './frame';
 
 const KEEP_ALIVE_MS = 25_000;
 const RECONNECT_MS = 1000;
@@ -15,7 +15,7 @@ export function phoneRoutes(app: App, { phone, settings }: House): void {
     if (settings.messageGateway) return reply.status(204).send();
     if (!callsFromThisMachine(request)) return reply.status(403).send();
 
-    const frame = phoneFrame(request) ?? newPhoneFrame();
+    const frame = frameCookie.of(request) ?? frameCookie.newMark();
     const stream = new PassThrough();
     stream.write(`retry: ${RECONNECT_MS}\n\n`);
     const disconnect = phone.connect(frame, (message) =>
@@ -35,7 +35,7 @@ export function phoneRoutes(app: App, { phone, settings }: House): void {
         .header('cache-control', 'no-store')
         // Else the browser would keep the connection when the stream has ended, and hold up a server that closes.
         .header('connection', 'close')
-        .header('set-cookie', phoneFrameCookie(frame))
+        .header('set-cookie', frameCookie.header(frame))
         .send(stream)
     );
   });
