@@ -130,16 +130,12 @@ const checkoutRoutes: Routes = (api, { shop: { addresses, coupons }, clock, poin
     async ({ learner, query }) => coupons.wallet(learner.id, query.status),
   );
 
-  api.post(
-    '/shop/couponRedeem',
-    { schema: { body: Type.Object({ code: Type.String() }) } },
-    async (request) => {
-      const network = networkOf(request);
-      guesses.count(network);
-      coupons.redeem(request.learner.id, request.body.code);
-      guesses.forgive(network);
-    },
-  );
+  api.post('/shop/couponRedeem', { schema: { body: Type.Object({ code: Type.String() }) } }, async (request) => {
+    const network = networkOf(request);
+    guesses.count(network);
+    coupons.redeem(request.learner.id, request.body.code);
+    guesses.forgive(network);
+  });
 
   api.get('/shop/checkoutConfig', async ({ learner }): Promise<CheckoutConfig> => ({
     points_deduct_enabled: 1,
