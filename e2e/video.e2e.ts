@@ -37,20 +37,14 @@ test('a video is watched, spoken after and looped, and stretch and take outlive 
   await expect(page.locator(':is(#sub-5, #sub-5 ~ *) button[aria-current]')).toBeVisible();
   await expect.poll(() => videoOn(page)).toMatchObject({ paused: false, shown: true });
 
-  // While it plays, its picture is bare until a touch, and soon after it.
+  // While it plays, its picture is bare. One touch pauses it and brings the buttons back.
   const fullScreen = page.getByRole('button', { name: '全屏播放' });
-  const buttons = fullScreen.locator('..');
-  await expect(buttons).toHaveCSS('opacity', '0');
-  await expect(async () => {
-    if (await isFullScreen(phone)) return;
-    const isBare = await buttons.evaluate((box) => getComputedStyle(box).pointerEvents === 'none');
-    if (isBare) await page.getByRole('button', { name: '暂停画面' }).tap();
-    await fullScreen.click({ timeout: 2500 });
-  }).toPass();
+  await expect(fullScreen.locator('..')).toHaveCSS('opacity', '0');
+  await page.getByRole('button', { name: '暂停画面' }).tap();
+  await expect.poll(() => videoOn(page)).toMatchObject({ paused: true });
+  await fullScreen.click();
   await expect.poll(() => isFullScreen(phone)).toBe(true);
   await phone.evaluate(() => document.exitFullscreen());
-  await page.getByRole('button', { name: '暂停画面' }).press('Enter');
-  await expect.poll(() => videoOn(page)).toMatchObject({ paused: true });
   const { time } = await videoOn(page);
   await tap('分享视频');
   await expect(page.locator('video')).toHaveCount(0);

@@ -223,21 +223,18 @@ describe('takes', () => {
   });
 });
 
-it('shows a bare picture while it plays: the first touch brings the buttons back, the second pauses', async () => {
-  const { app, video } = await watching('video');
-  const touch = async () => {
-    app.controls('暂停画面')[0]!.dispatchEvent(new MouseEvent('click', { detail: 1, bubbles: true }));
-    await app.settle();
-  };
-  const isBare = () => app.controls('全屏播放')[0]!.parentElement!.className.includes('opacity-0');
-  await app.tap('播放');
-  await app.pass({ seconds: 3 });
-  expect(isBare()).toBe(true);
-  await touch();
-  expect([isBare(), video().sound.paused]).toEqual([false, false]);
-  await touch();
-  expect([isBare(), video().sound.paused]).toEqual([false, true]);
-});
+it.each(['video', 'loop'] as const)(
+  'shows a bare picture while it plays on the %s page, and one tap pauses it and brings the buttons back',
+  async (page) => {
+    const { app, video } = await watching(page);
+    const isBare = () => app.controls('全屏播放')[0]!.parentElement!.className.includes('opacity-0');
+    await app.tap('播放');
+    await app.pass({ seconds: 3 });
+    expect([isBare(), video().sound.paused]).toEqual([true, false]);
+    await app.tap('暂停画面');
+    expect([isBare(), video().sound.paused]).toEqual([false, true]);
+  },
+);
 
 describe('the word card', () => {
   it('shows the entry of an inflected word, keeps it, and leads to the full card', async () => {
