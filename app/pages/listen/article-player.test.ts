@@ -136,8 +136,8 @@ describe('an article', () => {
   });
 });
 
-it('counts on under another page, and keeps what was chosen in it', async () => {
-  const { app } = await openArticle(WHOLE, 'list');
+it('plays and counts on under the settings, and takes all of them over on return', async () => {
+  const { app, heard } = await openArticle(WHOLE, 'list');
   const heardMs = () => {
     const { studyEvents, clock } = app.server.house;
     return studyEvents.sum(app.learner.id, 'listened', businessDay(clock));
@@ -148,13 +148,15 @@ it('counts on under another page, and keeps what was chosen in it', async () => 
   await app.tap('播放');
   await app.tap('跟读设置');
   await app.tap('特大');
-  await app.pass({ seconds: 60 });
+  await app.pass({ seconds: 50 });
+  const stretches = heard.length;
   await app.pressBack();
-  await app.tap('暂停');
-  expect(app.text()).toContain('1.25x');
-  expect(app.root().querySelector<HTMLElement>('li p')!.className).toContain('invisible');
+  await app.pass({ seconds: 1 });
+  expect(heard).toHaveLength(stretches);
+  expect(app.text()).not.toContain('1.25x');
+  expect(app.root().querySelector<HTMLElement>('li p')!.className).not.toContain('invisible');
   await app.open('/pages/listen/index');
-  expect(heardMs()).toBeGreaterThan(59_000);
+  expect(heardMs()).toBeGreaterThan(49_000);
 });
 
 it('folds into a mini player, which is dragged within the screen', async () => {

@@ -10,19 +10,21 @@ const PATH = '/user/followsetting';
 const onPhone = (app: TestApp) => JSON.parse(app.storage.get('follow_setting') as string) as FollowSetting;
 const onServer = async (app: TestApp) => (await app.learner.get<{ setting: FollowSetting }>(PATH)).data.setting;
 
-it('sends nothing without a change, and brings a change to a second device', async () => {
+it('stores and sends nothing without a change, and brings a change to a second device', async () => {
   const app = await openApp(PAGE);
+  expect(app.text()).toContain('每句播放次数−2+');
   await app.pressBack();
-  expect(await onServer(app)).toEqual({});
+  expect([app.storage.get('follow_setting'), await onServer(app)]).toEqual([undefined, {}]);
 
   await app.open(PAGE);
   for (const name of ['1.5x', '增加播放次数', '隐藏罗马音', '特大']) await app.tap(name);
   await app.pressBack();
   const other = await openApp(PAGE, { server: app.server, learner: app.learner });
-  const changes = { speed: 1.5, play_count: 2, show_romaji: true, font_size: 'extra_large' };
+  const changes = { speed: 1.5, play_count: 3, show_romaji: true, font_size: 'extra_large' };
   expect(onPhone(other)).toEqual({ ...defaultFollowSetting(), ...changes });
 
   await other.tap('恢复默认设置');
+  expect(onPhone(other)).toMatchObject({ play_count: 2, interval: 1 });
   await other.pressBack();
   expect(await onServer(other)).toEqual(defaultFollowSetting());
 });

@@ -90,6 +90,8 @@ describe('playing', () => {
 
   it('pauses under the settings, and takes them over on return', async () => {
     const { app, heard } = await openDialogue();
+    await app.tap(/^显示设置/);
+    await app.tap('隐藏中文');
     await app.tap('播放');
     await app.pass({ seconds: 1 });
     await app.tap('跟读设置');
@@ -98,6 +100,8 @@ describe('playing', () => {
     await app.pass({ seconds: 9 });
     await app.pressBack();
     expect(app.text()).toContain('[ irasshaimase obentou wa atatamemasuka ]');
+    await app.tap(/^显示设置/);
+    expect(app.controls('隐藏中文')[0]!.getAttribute('aria-checked')).toBe('false');
     await app.tap('播放');
     await app.pass({ seconds: 0.3 });
     expect(heard[1]).toMatchObject({ from: heard[0]!.to, to: heard[0]!.to + 0.5 });

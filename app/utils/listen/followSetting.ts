@@ -20,8 +20,8 @@ const followFontScale = (value: unknown): number => fontSizeOf(value).scale;
 
 export const defaultFollowSetting = (): FollowSetting => ({
   speed: 1,
-  play_count: 1,
-  interval: 0,
+  play_count: 2,
+  interval: 1,
   show_jp: true,
   show_cn: true,
   show_furigana: true,
@@ -73,11 +73,8 @@ interface Pacing {
   interval: number;
 }
 
-/** The same as the settings begin with: to look at them must change nothing. */
-export function defaultPacing(): Pacing {
-  const { speed, play_count, interval } = defaultFollowSetting();
-  return { speed, playCount: play_count, interval };
-}
+/** Of a player while no settings are stored. The settings themselves begin with more plays, and a silence after each. */
+export const defaultPacing = (): Pacing => ({ speed: 1, playCount: 1, interval: 0 });
 
 const lineSwitches = {
   showJp: 'show_jp',
@@ -86,13 +83,8 @@ const lineSwitches = {
   showRoma: 'show_romaji',
 } as const satisfies Partial<Record<keyof LineDisplay, keyof FollowSetting>>;
 
-interface PlayerSetting {
-  display: Partial<LineDisplay>;
-  pacing: Partial<Pacing>;
-}
-
-/** What the stored settings ask of a player, to be laid over what it has: whatever they do not say stays as it is. */
-function readPlayerSetting(): PlayerSetting {
+/** What the stored settings ask of a player, to be laid over what it has at every show: whatever they do not say stays as it is. */
+export function readPlayerSetting(): { display: Partial<LineDisplay>; pacing: Partial<Pacing> } {
   const stored = readStoredSetting();
   if (!stored) return { display: { showPosColors: false }, pacing: {} };
   const { speed, play_count, interval, show_pos_colors, font_size } = stored;
@@ -109,26 +101,4 @@ function readPlayerSetting(): PlayerSetting {
       ...(isGiven(interval) && { interval: Number(interval) || 0 }),
     },
   };
-}
-
-const differing = <Values extends object>(now: Partial<Values>, before: Values): Partial<Values> =>
-  Object.fromEntries(
-    Object.entries(now).filter(([name, value]) => value !== before[name as keyof Values]),
-  ) as Partial<Values>;
-
-/** The stored settings as one player hears of them: only what has changed, so that what was chosen in the player stays. */
-export class PlayerSettings {
-  /** A player begins with the defaults. */
-  readonly #known = { display: defaultLineDisplay(), pacing: defaultPacing() };
-
-  readChanges(): PlayerSetting {
-    const { display, pacing } = readPlayerSetting();
-    const changes = {
-      display: differing(display, this.#known.display),
-      pacing: differing(pacing, this.#known.pacing),
-    };
-    Object.assign(this.#known.display, display);
-    Object.assign(this.#known.pacing, pacing);
-    return changes;
-  }
 }
