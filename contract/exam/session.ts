@@ -186,6 +186,8 @@ export interface LockedExplanation extends ExplanationIdentity {
 export interface SubjectAnswer {
   question_no: number;
   question_item_id: number;
+  /** In which the two answers below are letters. */
+  option_list_id: number;
   user_answer: string;
   correct_answer: string;
   analysis: string;

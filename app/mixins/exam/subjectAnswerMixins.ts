@@ -75,6 +75,7 @@ const subjectAnswerMixin = ({ ask, applies, analysisFor }: RevealRules) =>
           const echoes =
             Number(reply.question_item_id) === question_item_id &&
             Number(reply.question_no) === question_no &&
+            Number(reply.option_list_id) === question.option_list_id &&
             textIn(reply, 'user_answer') === user_answer;
           if (!echoes || !question.options.some((option) => option.key === key))
             throw new Error('subject_answer_unavailable');

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { describe, expect, it, vi } from 'vitest';
+import { withOptionsReversed } from '../../../scripts/content/papers/testPaper';
 import { jlptPaperText, keyOf, listeningPaperText, testPapers } from '../../../server/exam/testExam';
 import { lastToast, newApp, openApp, TestApp } from '../../testing/openApp';
 import type DoingVocab from './doing-vocab.vue';
@@ -336,6 +337,15 @@ describe('a correction of the paper', () => {
     expect(lastToast(app)).toBe('题目已更新，正在同步最新内容');
     expect(app.text()).toContain('直した');
     expect([page(app).currentNo, chosenLetter(app), await answersOnServer(app)]).toEqual([1, 'B', ['1B']]);
+  });
+
+  it('may put the options in another order: the learner keeps the chosen one, also before it is sent', async () => {
+    const { app, offer } = await atSecondQuestion();
+    app.network.fail('/practice/answerSubmitV2');
+    await choose(app, 'C');
+    offer([text], withOptionsReversed);
+    await app.pass({ seconds: 5 });
+    expect([chosenLetter(app), await answersOnServer(app)]).toEqual(['A', ['2A']]);
   });
 
   it('puts the answer to a removed question aside', async () => {

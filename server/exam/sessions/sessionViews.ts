@@ -176,6 +176,7 @@ export class SessionViews {
     return {
       question_no: no,
       question_item_id: itemId,
+      option_list_id: this.bank.optionLists.idOf(question.item) ?? 0,
       user_answer: answer,
       correct_answer: correctAnswerOf(question),
       analysis: question.item.analysis,
