@@ -125,18 +125,20 @@ it("takes nothing down by a wrong number, and leaves a note among its author's o
 });
 
 it('takes replies down with their comment, and leaves a recording to its speaker alone', async () => {
-  const { house, learner, operator } = await duty();
+  const { app, house, learner, operator } = await duty();
   house.dictionary.replace([testWord({ id: 1, headword: '猫', kana: 'ねこ', gloss: '猫' })]);
   const [author, reader] = [learner(), learner()];
   const advert = { entry_id: 1, content: '加我好友' };
   const { id } = granted(await author.post<NewComment>('/comment/create', advert)).comment;
-  granted(await reader.post('/comment/create', { entry_id: 1, content: '广告', parent_id: id }));
+  const photo = await uploadedPicture(house, reader.id);
+  granted(await reader.post('/comment/create', { entry_id: 1, content: '广告', parent_id: id, images: photo }));
   const voice = house.pronunciations.add({ entryId: 1, userId: author.id, audioPath: '/static/voice.mp3' });
   const named = { dict_comment: String(id), pronunciation_ugc: String(voice) };
 
   for (const [kind, post] of Object.entries(named)) await operator('report remove', kind, post, String(author.id));
   expect(await operator('report find', '广告')).toBe('Nothing was found.');
   expect((await reader.get('/comment/replies', { comment_id: id })).data).toMatchObject({ total: 0 });
+  expect((await app.inject(photo)).statusCode).toBe(404);
   expect(await author.post('/comment/create', advert)).toMatchObject({
     code: 1,
     data: { comment: { reply_count: 0 } },
@@ -147,5 +149,6 @@ it('takes replies down with their comment, and leaves a recording to its speaker
 
   for (const [kind, post] of Object.entries(named)) await operator('report restore', kind, post, String(author.id));
   expect((await reader.get('/comment/replies', { comment_id: id })).data).toMatchObject({ total: 1 });
+  expect((await app.inject(photo)).statusCode).toBe(200);
   expect(await heardBy(reader)).toMatchObject({ list: [{ audit_status: 'approved' }] });
 });
