@@ -19,6 +19,8 @@ import { WordSearch } from './wordSearch';
 
 const CHINESE_CHARACTERS = /^\p{Script=Han}+$/u;
 
+type Way = (typed: string) => Matches;
+
 /** The entries, and all the ways that lead to them. */
 export class Dictionary {
   readonly #keys;
@@ -28,6 +30,18 @@ export class Dictionary {
   readonly #record;
   readonly #digest;
   readonly #listeners: (() => void)[] = [];
+
+  /** How a text is understood that no key has. */
+  readonly #ways: Way[] = [
+    // いっこ is 一個 before it is 行こ, but 一気に is 一気 before it is a number.
+    (typed) => (isKana(typed) ? this.#phrases.counted(typed) : nothing),
+    (typed) => this.#words.asSaid(typed),
+    (typed) => this.#phrases.counted(typed),
+    (typed) => this.#phrases.together(typed),
+  ];
+
+  /** どっか is どこか and いっこ 一個, though 読解 and 一戸建て begin so. But たべよ may become 食べよう, and にほ 日本. */
+  readonly #sureWays: Way[] = [(typed) => this.#words.contracted(typed), (typed) => this.#phrases.countedSurely(typed)];
 
   constructor(private readonly db: Db) {
     this.#keys = new KeyTable(db);
@@ -160,15 +174,8 @@ export class Dictionary {
     const found = this.#words.asTyped(language, typed, shown);
     // Of a crowd only the first ones are at hand.
     if (language === 'zh' || found.exact > 0 || found.total > READY_RESULTS) return found;
-    // いっこ is 一個 before 行こ, but 一気に is 一気 before a number.
-    const ways = [
-      () => (isKana(typed) ? this.#phrases.counted(typed) : nothing),
-      () => this.#words.asSaid(typed),
-      () => this.#phrases.counted(typed),
-      () => this.#phrases.together(typed),
-    ];
-    for (const way of ways) {
-      const meant = way();
+    for (const way of this.#keys.isOnItsWay(typed) ? this.#sureWays : this.#ways) {
+      const meant = way(typed);
       if (meant.total > 0) return joined([meant, found]);
     }
     return found;
@@ -177,7 +184,8 @@ export class Dictionary {
   /** Words alone: who lists 三本 or 窓を開ける in a book of words doesn't mean 本 or 開ける. */
   #wordsMeant(language: QueryType, typed: string): number[] {
     const found = this.#words.asTyped(language, typed, READY_RESULTS);
-    const { spots, exact } = language === 'zh' || found.exact > 0 ? found : this.#words.asSaid(typed);
+    const isWord = language === 'zh' || found.exact > 0 || this.#keys.isOnItsWay(typed);
+    const { spots, exact } = isWord ? found : this.#words.asSaid(typed);
     return [...spots.subarray(0, exact)].filter((spot) => !isSaying(spot));
   }
 

@@ -8,7 +8,7 @@ import { halfInKana } from './halfInKana';
 import { soundOf } from './sound';
 import { toMainlandWords, toSimplified } from './simplified';
 
-/** Raise it when this module makes other keys than before: every install then fills its dictionary anew. */
+/** Raise it when this module or `sayings.ts` makes other keys than before: every install then fills its dictionary anew. */
 export const KEY_RULES = 10;
 
 /** How a text leads to an entry. The lower, the earlier the entry comes. */

@@ -29,12 +29,16 @@ export class PhraseSearch {
   counted(typed: string): Matches {
     const text = textOf(typed);
     if (text.length > MAX_LENGTH) return nothing;
-    // にほ is on its way to 日本, but いっこ is 一個.
-    if (this.keys.isOnItsWay(typed)) return text.includes('っ') ? this.#countedAloud(text, true) : nothing;
     const { thing = '', number = '' } = THING_AND_NUMBER.exec(text)?.groups ?? {};
     const things = thing === '' ? [] : this.#words(thing);
     if (things.length > 0) return joined([matchesOf(things), this.#countedAs(number)]);
     return isKana(text) ? this.#countedAloud(text) : this.#countedAs(text);
+  }
+
+  /** Whether いっこ is 一個 is heard from its number. */
+  countedSurely(typed: string): Matches {
+    const text = textOf(typed);
+    return text.includes('っ') && isKana(text) ? this.#countedAloud(text, true) : nothing;
   }
 
   #countedAs(text: string): Matches {
@@ -73,7 +77,7 @@ export class PhraseSearch {
   /** A noun and what is said of it: the verb in the sense that it has there, else both. */
   together(typed: string): Matches {
     const text = textOf(typed);
-    if (text.length > MAX_LENGTH || !/[ぁ-ゖ]/.test(text) || this.keys.isOnItsWay(typed)) return nothing;
+    if (text.length > MAX_LENGTH || !/[ぁ-ゖ]/.test(text)) return nothing;
     for (let end = text.length - 2; end > 0; end--) {
       const noun = text.slice(0, end);
       const [named] = isKana(noun) && noun.length < 2 ? [] : this.#words(noun);

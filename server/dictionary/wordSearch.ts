@@ -39,14 +39,14 @@ export class WordSearch {
     return nothing;
   }
 
+  /** どっか → どこか. */
+  contracted = (typed: string): Matches => this.#named(writtenOut(saidIn(typed)));
+
   /** What somebody may have typed as people say it, or changed: すげえ is 凄い, とっても is とても and 食べたくなかった is 食べる. */
   asSaid(typed: string): Matches {
-    const [text = ''] = typedTexts('jp', typed);
-    const said = isRomaji(typed) ? romajiToKana(text) : text;
-    if (isKatakana(typed) || said.length < 2 || !/[ぁ-ゖ]/.test(said)) return nothing;
+    const said = saidIn(typed);
+    if (said.length < 2) return nothing;
     const usual = writtenOut(said);
-    // どっか is どこか even on its way to 読解, but たべよ may become 食べよう.
-    if (this.keys.isOnItsWay(typed)) return this.#named(usual);
     const found = joined([this.#named(usual), this.#uninflected([...usual, said])]);
     const plain = withoutStress(said);
     const stressed = this.#named(plain);
@@ -163,6 +163,13 @@ export class WordSearch {
     const others = matches.spots.filter((spot) => entryAt(spot) !== entryAt(form));
     return { ...matches, spots: Uint32Array.from([form, ...others]) };
   }
+}
+
+/** The text with its romaji in kana; nothing of a loanword, which has no forms. */
+function saidIn(typed: string): string {
+  const [text = ''] = typedTexts('jp', typed);
+  const said = isRomaji(typed) ? romajiToKana(text) : text;
+  return !isKatakana(typed) && /[ぁ-ゖ]/.test(said) ? said : '';
 }
 
 const changes = ({ pos }: DictionaryHitRecord): boolean => /^(助?动词|形容词)$/.test(pos);
