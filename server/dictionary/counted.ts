@@ -9,7 +9,7 @@ interface Counted {
 
 /** 約三人, 第一話, もう三回. */
 const BEFORE_NUMBER = /^(?:約|第|だい|毎|もう|あと)(?=[\d〇一二三四五六七八九十百千万何数])/;
-const NUMBER = /^(?:[\d,.]+[百千万億兆]*|[〇一二三四五六七八九十百千万億兆]+|[何数幾])+/;
+const NUMBER = /^(?:[\d,.〜、]+[百千万億兆]*|[〇一二三四五六七八九十百千万億兆、]+|[何数幾])+/;
 
 /** As they sound before a counter: さん in さんぼん, いっ in いっかい. */
 const SPOKEN_NUMBER =

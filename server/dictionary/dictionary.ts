@@ -43,6 +43,8 @@ export class Dictionary {
   /** どっか is どこか and いっこ 一個, though 読解 and 一戸建て begin so. But たべよ may become 食べよう, and にほ 日本. */
   readonly #sureWays: Way[] = [(typed) => this.#words.contracted(typed), (typed) => this.#phrases.countedSurely(typed)];
 
+  readonly #chineseWays: Way[] = [(typed) => this.#phrases.measured(typed)];
+
   constructor(private readonly db: Db) {
     this.#keys = new KeyTable(db);
     this.#words = new WordSearch(this.#keys, (spot) => familiarityOf(this.entry(this.#keys.hit(spot).id)!));
@@ -173,13 +175,15 @@ export class Dictionary {
   #find(language: QueryType, typed: string, shown: number): Matches {
     const found = this.#words.asTyped(language, typed, shown);
     // Of a crowd only the first ones are at hand.
-    if (language === 'zh' || found.exact > 0 || found.total > READY_RESULTS) return found;
-    for (const way of this.#keys.isOnItsWay(typed) ? this.#sureWays : this.#ways) {
+    if (found.exact > 0 || found.total > READY_RESULTS) return found;
+    for (const way of language === 'zh' ? this.#chineseWays : this.#waysFor(typed)) {
       const meant = way(typed);
       if (meant.total > 0) return joined([meant, found]);
     }
     return found;
   }
+
+  #waysFor = (typed: string): Way[] => (this.#keys.isOnItsWay(typed) ? this.#sureWays : this.#ways);
 
   /** Words alone: who lists 三本 or 窓を開ける in a book of words doesn't mean 本 or 開ける. */
   #wordsMeant(language: QueryType, typed: string): number[] {

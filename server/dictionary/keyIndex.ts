@@ -26,6 +26,7 @@ export class KeyIndex {
     sound: new Map(),
     pattern: new Map(),
     counter: new Map(),
+    measure: new Map(),
   };
 
   add(keys: Key[], entryNo: number): void {

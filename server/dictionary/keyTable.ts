@@ -39,8 +39,8 @@ export class KeyTable {
     this.#heardAs = db
       .prepare<[string], number>("SELECT spot FROM dictionary_key WHERE language = 'sound' AND text = ? ORDER BY spot")
       .pluck();
-    this.#counters = db.prepare<[string], Pick<KeyRow, 'kind' | 'spot'>>(
-      "SELECT kind, spot FROM dictionary_key WHERE language = 'counter' AND text = ? ORDER BY kind, spot",
+    this.#counters = db.prepare<['counter' | 'measure', string], Pick<KeyRow, 'kind' | 'spot'>>(
+      'SELECT kind, spot FROM dictionary_key WHERE language = ? AND text = ? ORDER BY kind, spot',
     );
     this.#patterns = db.prepare<[], Pick<KeyRow, 'text' | 'spot'>>(
       "SELECT text, min(spot) AS spot FROM dictionary_key WHERE language = 'pattern' GROUP BY text ORDER BY length(text) DESC",
@@ -78,7 +78,10 @@ export class KeyTable {
   heardAs = (sound: string): number[] => this.#heardAs.all(sound);
 
   /** What a number may stand before, the surest first. */
-  counters = (text: string): Pick<KeyRow, 'kind' | 'spot'>[] => this.#counters.all(text);
+  counters = (text: string): Pick<KeyRow, 'kind' | 'spot'>[] => this.#counters.all('counter', text);
+
+  /** What counts as the Chinese word does: 個 and 人【にん】 for 个 and 个人. */
+  measures = (text: string): number[] => this.#counters.all('measure', text).map(({ spot }) => spot);
 
   /** The longest first. */
   patterns = (): Pick<KeyRow, 'text' | 'spot'>[] => this.#patterns.all();

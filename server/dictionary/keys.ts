@@ -9,7 +9,7 @@ import { soundOf } from './sound';
 import { toMainlandWords, toSimplified } from './simplified';
 
 /** Raise it when this module or `sayings.ts` makes other keys than before: every install then fills its dictionary anew. */
-export const KEY_RULES = 10;
+export const KEY_RULES = 11;
 
 /** How a text leads to an entry. The lower, the earlier the entry comes. */
 export const keyKinds = {
@@ -38,9 +38,10 @@ export const keyKinds = {
 } as const;
 
 /**
- * Texts are looked up among those of their language; `sound` has what is heard of each word, `pattern` what has a gap, `counter` what follows a number.
+ * Texts are looked up among those of their language; `sound` has what is heard of each word, `pattern` what has a gap, `counter` what follows a number, `measure`
+ * the same in Chinese.
  */
-export const keyLanguages = ['jp', 'zh', 'sound', 'pattern', 'counter'] as const;
+export const keyLanguages = ['jp', 'zh', 'sound', 'pattern', 'counter', 'measure'] as const;
 export type KeyLanguage = (typeof keyLanguages)[number];
 
 /** 三人 is 人【にん】, not 人【じん】. */
@@ -76,8 +77,8 @@ export function typedTexts(language: QueryType, typed: string): string[] {
     ...(/^[^~〜…～]+$/.test(bare) ? [text.replaceAll(GAP, '')] : []),
   ];
   const inChinese = texts.map(toSimplified);
-  if (language === 'zh')
-    return unique([...inChinese, toMainlandWords(inChinese[0]!), inChinese[0]!.replace(SAID_WITH_IT, '$1')]);
+  const said = inChinese[0]!.replace(SAID_AFTER_IT, '');
+  if (language === 'zh') return unique([...inChinese, toMainlandWords(inChinese[0]!), ...withoutHelpers(said)]);
   return unique(texts.flatMap((one, at) => [one, inChinese[at]!]));
 }
 
@@ -98,8 +99,16 @@ const withGaps = (text: string): string =>
     .replace(/(?<=[a-z\d])\s+(?=\p{Script=Han})|(?<=\p{Script=Han})\s+(?=[a-z\d])/gu, '')
     .replace(/\s*(?:[~〜○◯〇+]|\.{2,}|・{2,})+\s*|\s+/g, GAP);
 
-/** Who looks for 好热, 太贵了 or 别哭 wants 热, 贵 and 哭. */
-const SAID_WITH_IT = /^(?:好|很|太|真|超|别|请|想|去)(?!不|[了啊吧]$)(\p{Script=Han}+?)[了啊吧]?$/u;
+/** Who looks for 下雨了, 便宜点 or 打电话给你 wants 下雨, 便宜 and 打电话. */
+const SAID_AFTER_IT = /(?:(?<=..)(?:一下|一点|点|给[你我他她])|(?<=.)[你我他她了啊吧吗呢啦呀哦])+$/u;
+/** Who looks for 好热, 我饿, 别哭 or 没时间 wants 热, 饿, 哭 and 时间. */
+const SAID_BEFORE_IT = /^(?:[我你他她您咱]们?|好|很|太|真|超|别|请|想|去|要|有点|没有?|不(?=..))(?!不|$)/u;
+
+/** One word after the other is left out: 很好吃 is 好吃 before it is 吃. */
+function withoutHelpers(text: string): string[] {
+  const shorter = text.replace(SAID_BEFORE_IT, '');
+  return shorter === text ? [text] : [text, ...withoutHelpers(shorter)];
+}
 
 const FORM_OF_SURU = /(suru|shi(masu|mashita|masen|mashou|te|ta|nai|tai))$/;
 
@@ -166,6 +175,7 @@ export function keysOf(entry: CompiledEntry): Key[] {
         const closeness = isSame ? (isFirstSense ? 'sameWriting' : 'sameWritingLater') : usual;
         add('zh', kindOfMeaning(closeness, entry), [text]);
         addPattern(text);
+        if (part.pos === '量词') add('measure', 'counter', [text]);
         add('zh', 'inside', [...endingsOf(text), ...remarks.flatMap((remark) => [remark, ...endingsOf(remark)])]);
       });
     }

@@ -1,5 +1,5 @@
 import { deinflect } from '../../contract/japanese/inflection';
-import { foldJapanese, isKana } from '../../contract/japanese/kana';
+import { foldJapanese, hasKanji, isKana } from '../../contract/japanese/kana';
 import { isRomaji, romajiToKana } from '../../contract/japanese/romaji';
 import { countersIn } from './counted';
 import { PARTICLES } from './halfInKana';
@@ -11,7 +11,8 @@ import { joined, matchesOf, nothing, type Matches } from './ranking';
 const SAYS_LITTLE = /^(する|なる|ある|ない|いる|いい|悪い|できる|やる)$/;
 
 /** ビール二本, 大さじ一杯. */
-const THING_AND_NUMBER = /^(?<thing>[ぁ-ゖー一-鿿]{2,}?)(?<number>[\d一二三四五六七八九十百千数何]+[^\d]+)$/;
+const THING_AND_NUMBER =
+  /^(?<thing>[ぁ-ゖー一-鿿]+?)(?<![第約毎\d一二三四五六七八九十百千数何])(?<number>[\d一二三四五六七八九十百千数何]+[^\d]+)$/;
 
 /** Nobody looks up a sentence, and each of its letters costs time. */
 const MAX_LENGTH = 20;
@@ -35,6 +36,19 @@ export class PhraseSearch {
     return isKana(text) ? this.#countedAloud(text) : this.#countedAs(text);
   }
 
+  /** The counter for a Chinese number: 階 for 五楼, 人【にん】 for 三个人. */
+  measured(typed: string): Matches {
+    const [text = ''] = typedTexts('zh', typed);
+    const measures = countersIn(text.replace(/^两/, '二').replace(/^几/, '何')).filter(
+      ({ rest }) => rest === '' || this.keys.bestMeant(rest) !== undefined,
+    );
+    for (const { counter } of measures) {
+      const spots = this.keys.measures(counter);
+      if (spots.length > 0) return matchesOf(spots);
+    }
+    return nothing;
+  }
+
   /** Whether いっこ is 一個 is heard from its number. */
   countedSurely(typed: string): Matches {
     const text = textOf(typed);
@@ -42,9 +56,12 @@ export class PhraseSearch {
   }
 
   #countedAs(text: string): Matches {
+    let counterAlone = nothing;
     for (const { counter, rest } of countersIn(text)) {
       // 二人 is a word, 五人 is not.
-      const word = this.#words(text.slice(0, text.length - rest.length), true);
+      const word = this.#words(text.slice(0, text.length - rest.length), true).filter(
+        (spot) => !this.#isPredicate(spot),
+      );
       const counted = word.length > 0 ? word : this.#counters(counter);
       if (rest === '') {
         // 五連勝.
@@ -54,11 +71,14 @@ export class PhraseSearch {
       }
       const suffixes = this.#counters(rest);
       const others = suffixes.length > 0 ? suffixes : this.#words(rest, isKana(rest));
+      // 五人乗り.
+      if (counted.length > 0 && hasKanji(counter) && /[ぁ-ゖ]$/.test(rest) && counterAlone.total === 0)
+        counterAlone = { ...matchesOf(counted), exact: 0 };
       if (counted.length === 0 || others.length === 0) continue;
       // Of 二人とも one asks what とも means, of 四時半 what 時 does.
       return matchesOf(isKana(rest) && rest.length > 1 ? [...others, ...counted] : [...counted, ...others]);
     }
-    return nothing;
+    return counterAlone;
   }
 
   /** In kana a short suffix may be anything: さんかい is 三回, not 三界. */
@@ -85,8 +105,9 @@ export class PhraseSearch {
       const behind = text.slice(end);
       const isMarked = PARTICLES.includes(behind.charAt(0));
       const said = isMarked ? this.#predicates(behind.slice(1)) : [];
-      // 電話かけて: in speech the particle is left out as often as not.
-      const spots = said.length > 0 || isKana(noun) || behind.length < 3 ? said : this.#predicates(behind);
+      // 電話かけて, ちゃんと食べて: in speech the particle is left out as often as not.
+      const isParted = !isKana(noun) || hasKanji(behind.charAt(0));
+      const spots = said.length > 0 || !isParted || behind.length < 3 ? said : this.#predicates(behind);
       if (spots.length === 0) continue;
       const particles = said.length > 0 ? [behind.charAt(0)] : ['が', 'を', 'に'];
       const known = spots.flatMap((spot) =>
@@ -120,9 +141,12 @@ export class PhraseSearch {
   /** The verb or adjective that a text is or comes from, and all that sound like it. */
   #predicates(text: string): number[] {
     if (text.length < 2) return [];
-    const spots = [text, ...deinflect(text)]
-      .flatMap((word) => this.keys.whole(word).flatMap(({ kind, spot }) => (kind < keyKinds.phrase ? spot : [])))
-      .filter(this.#isPredicate);
+    const spots = [text, ...deinflect(text)].flatMap((word) =>
+      this.keys.whole(word).flatMap(({ kind, spot }) => {
+        const isWord = kind < keyKinds.phrase && (this.#isPredicate(spot) || word.endsWith('する'));
+        return isWord ? spot : [];
+      }),
+    );
     const kanaAt = (spot: number): string => this.keys.hit(spot).kana;
     return spots.filter((spot) => kanaAt(spot) === kanaAt(spots[0]!));
   }
