@@ -27,13 +27,18 @@ export async function mend(name: string): Promise<boolean> {
   if (!parcel.ok) throw new Error(`${name}: ${parcel.status}`);
   const files = unpack(await parcel.arrayBuffer());
   const cache = await caches.open(name);
-  const mended = await Promise.all(
-    files.map(async (file) => {
-      if (await isKept(name, file)) return false;
-      await cache.put(file.path, new Response(file.bytes, { headers: { 'content-type': file.type } }));
-      return true;
-    }),
-  );
-  await cache.put(COMPLETE, Response.json(files.map(({ path }) => path)));
-  return mended.includes(true);
+  const keep = async (file: PackedFile): Promise<boolean> => {
+    if (await isKept(name, file)) return false;
+    await cache.put(file.path, new Response(file.bytes, { headers: { 'content-type': file.type } }));
+    return true;
+  };
+  try {
+    const mended = await Promise.all(files.map(keep));
+    await cache.put(COMPLETE, Response.json(files.map(({ path }) => path)));
+    return mended.includes(true);
+  } catch (failure) {
+    // The phone is full. A part of what was never there is of no use, and takes the room of what its owner records.
+    if (!(await inCache(name, COMPLETE))) await caches.delete(name);
+    throw failure;
+  }
 }
