@@ -291,6 +291,22 @@ it('drops a WeChat login whose box was unticked meanwhile, and takes the next on
   expect(phone.toasts).toEqual(['登录成功']);
 });
 
+it('gives WeChat up some seconds after a return without an answer, so that there is another way in', async () => {
+  const { phone, page } = await openLogin({
+    prepare: (one) => (one.platform.native = wechatPhone(() => new Promise(() => {}))),
+  });
+  await page.tap('微信授权登录');
+  for (const event of ['hide', 'show', 'hide'] as const) phone.signals.emit(event, undefined);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(phone.loading).not.toBeNull();
+  phone.signals.emit('show', undefined);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(phone.loading).toBeNull();
+  expect(phone.toasts).toEqual(['微信登录失败，请重试']);
+  await page.tap('手机号快捷登录');
+  expect(page.text()).toContain('获取验证码');
+});
+
 const NONCE = 'ab'.repeat(32);
 
 function applePhone(one: Phone, answer: (success: (token: string) => void, fail: (code: string) => void) => void) {

@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest';
+import { createEvents } from '../../../platform/browser/events';
 import type { NativeRuntime } from '../../../platform/platform';
 import { requestWechatAuthCode, shareImageToWechat, wechatErrorText } from './wechat';
 
@@ -22,13 +23,15 @@ it('shares a picture to a chat or the timeline, and to nothing else', async () =
     isAppInstalled: () => true,
     wechat: { authorize: async () => ({ code: ' ' }), shareImage },
   };
-  await shareImageToWechat(native, 'moments', '/a.png');
+  const { events } = createEvents();
+  const phone = { native, events };
+  await shareImageToWechat(phone, 'moments', '/a.png');
   expect(shareImage).toHaveBeenCalledWith({ path: '/a.png', scene: 'WXSceneTimeline' });
-  await expect(shareImageToWechat(native, 'toString', '/a.png')).rejects.toThrow('分享图片不可用');
-  await expect(shareImageToWechat(native, 'wechat', '')).rejects.toThrow('分享图片不可用');
-  await expect(requestWechatAuthCode(native)).rejects.toThrow('微信未返回授权码，请重试');
+  await expect(shareImageToWechat(phone, 'toString', '/a.png')).rejects.toThrow('分享图片不可用');
+  await expect(shareImageToWechat(phone, 'wechat', '')).rejects.toThrow('分享图片不可用');
+  await expect(requestWechatAuthCode(phone)).rejects.toThrow('微信未返回授权码，请重试');
 
-  const withoutWechat = { ...native, isAppInstalled: () => false };
+  const withoutWechat = { native: { ...native, isAppInstalled: () => false }, events };
   await expect(shareImageToWechat(withoutWechat, 'nobody', '')).rejects.toThrow('请先安装微信后重试');
   await expect(requestWechatAuthCode(withoutWechat)).rejects.toThrow('请先安装微信后重试');
 });

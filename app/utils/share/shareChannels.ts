@@ -42,7 +42,7 @@ export async function sharePictureTo(
   if (key === 'wechat' || key === 'moments') {
     // A browser has no way into WeChat, however often it is tried.
     if (!platform.native) return offerByHand(imagePath, pictureHints.byHand);
-    return shareImageToWechat(platform.native, key, imagePath).catch((failure) => {
+    return shareImageToWechat(platform, key, imagePath).catch((failure) => {
       const title = wechatErrorText(failure, '微信分享失败，请重试或保存图片');
       if (title && isCurrent()) platform.ui.toast({ title });
     });

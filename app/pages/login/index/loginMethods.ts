@@ -12,7 +12,7 @@ export type Step = <Result>(answer: Promise<Result>) => Promise<Result>;
 
 /** A code is good for one try, so each asks for its own. `proof` tells which account a new WeChat user belongs to. */
 export async function logInByWechat(step: Step, proof?: { mobile: string; captcha: string }): Promise<ApiEnvelope> {
-  const code = await step(requestWechatAuthCode(platform.native));
+  const code = await step(requestWechatAuthCode(platform));
   return userApi.wechatLogin(code, proof);
 }
 

@@ -48,7 +48,7 @@ async function unbind(page: WechatPage, isCurrent: () => boolean): Promise<void>
 async function bind(page: WechatPage, isCurrent: () => boolean): Promise<void> {
   platform.ui.showLoading({ title: '微信授权中…', mask: true });
   try {
-    const code = await requestWechatAuthCode(platform.native);
+    const code = await requestWechatAuthCode(platform);
     if (!isCurrent()) return;
     await userApi.bindWechat(code);
     if (!isCurrent()) return;
