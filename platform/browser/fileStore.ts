@@ -56,9 +56,14 @@ export async function keep(path: string): Promise<string> {
   return keptPath;
 }
 
+/** Files on their way to the disk. Who reads or removes one waits for it. */
+const writing = new Map<string, Promise<void>>();
+
 /** Writes a file where it survives a reload, under a path that begins with "_doc/". */
 export async function save(path: string, content: Blob): Promise<void> {
-  await store(path, content, nameInUrl(path));
+  const written = store(path, content, nameInUrl(path));
+  writing.set(path, written);
+  await written.finally(() => writing.delete(path));
 }
 
 /** As it is stored: in a private window, WebKit takes no files. */
@@ -120,6 +125,7 @@ function nameInUrl(url: string): string {
 }
 
 async function readKept(path: string): Promise<File | undefined> {
+  await writing.get(path);
   const stored = await inKept<KeptFile | File | undefined>('readonly', (files) => files.get(path));
   // Takes of earlier versions are files.
   if (!stored || stored instanceof File) return stored;

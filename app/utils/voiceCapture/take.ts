@@ -1,4 +1,5 @@
-import type { RecorderOptions } from '../../../platform/platform';
+import { platform } from '../../../platform/current';
+import type { Platform, RecorderOptions } from '../../../platform/platform';
 import type { RecordingLevel } from './recordingLevel';
 
 export interface VoiceCaptureStartOptions extends Omit<RecorderOptions, 'durationMs'> {
@@ -14,3 +15,7 @@ export interface VoiceCaptureResult {
   originalTempFilePath?: string;
   level?: RecordingLevel;
 }
+
+/** A take lies in the memory of a browser, or on the disk of a phone, until it is removed. */
+export const removeTakeFile = (path: string, { files }: Pick<Platform, 'files'> = platform): void =>
+  void files.remove(path).catch(() => {});

@@ -198,6 +198,25 @@ it.each([
   expect(heard[1]).toMatchObject({ duration: limit });
 });
 
+it('Android keeps no take that was given up, be it while it is recorded or while it is made louder', async () => {
+  const microphone = useAndroid();
+  const removed = vi.spyOn(phone.platform.files, 'remove');
+  const louder = { tempFilePath: '_doc/louder.wav', originalTempFilePath: '_doc/take.m4a' };
+  for (const isStopped of [false, true]) {
+    const { capture } = openCapture({ prepareRecordingLevel: async () => louder as never });
+    await startTake(capture);
+    microphone.speak(-30);
+    if (isStopped) capture.stop();
+    capture.dispose();
+    await settle();
+  }
+  expect(removed.mock.calls.flat()).toEqual([
+    expect.stringMatching(/^_doc\/voice-capture-.*m4a$/),
+    '_doc/louder.wav',
+    '_doc/take.m4a',
+  ]);
+});
+
 it('nothing begins for a page that did not wait for the answer', async () => {
   const microphone = useAndroid();
   const open = vi.spyOn(microphone, 'open');

@@ -12,7 +12,7 @@ import { isPermissionDenial } from './permissionDenial';
 import { PlatformTake } from './platformTake';
 import { prepareRecordingLevel } from './recordingLevel';
 import type { AudioSessionController } from './sessionController';
-import type { VoiceCaptureResult, VoiceCaptureStartOptions } from './take';
+import { removeTakeFile, type VoiceCaptureResult, type VoiceCaptureStartOptions } from './take';
 
 export interface VoiceCaptureOptions {
   platform?: Platform;
@@ -116,6 +116,7 @@ export class VoiceCapture {
     this.#generation++;
     for (const listeners of Object.values(this.#listeners)) listeners.clear();
     quietly(() => this.#androidTake?.stop());
+    this.#removeFile(this.#androidTake?.filePath);
     this.#platformTake?.discard();
     this.#endTake();
     this.#state = 'disposed';
@@ -189,7 +190,7 @@ export class VoiceCapture {
         this.#endTake();
         this.#emit('stop', result);
       },
-      onDiscarded: (path) => void this.#platform.files.remove(path).catch(() => {}),
+      onDiscarded: (path) => this.#removeFile(path),
       onError: (failure) => this.#fail(failure),
     });
     this.#platformTake = take;
@@ -252,7 +253,11 @@ export class VoiceCapture {
       isCancelled,
       prepareRecordingLevel: this.#prepareRecordingLevel,
     });
-    if (isCancelled()) return;
+    if (isCancelled()) {
+      this.#removeFile(result.tempFilePath);
+      this.#removeFile(result.originalTempFilePath);
+      return;
+    }
     this.#state = 'idle';
     this.#capabilities.recordingLevel = result.level;
     this.#emit('stop', result);
@@ -270,9 +275,15 @@ export class VoiceCapture {
   }
 
   #fail(failure: unknown): void {
+    this.#removeFile(this.#androidTake?.filePath);
     this.#endTake();
     if (this.#platform.native && isPermissionDenial(failure)) void showPermissionDeniedDialog(this.#platform);
     this.#emit('error', failure);
+  }
+
+  /** Nobody hears of it any more. */
+  #removeFile(path: string | undefined): void {
+    if (path) removeTakeFile(path, this.#platform);
   }
 
   #probeReference(): void {

@@ -78,8 +78,9 @@ it('tells that the phone cannot record, or recorded nothing', async () => {
   expect(phone.toasts).toEqual(['未获取到录音', '无法启动录音']);
 });
 
-it('keeps a take that could not be sent', async () => {
+it('keeps a take that could not be sent until it is sent or replaced', async () => {
   const { phone, page, startTake, endTake, sent } = await openRecorder();
+  const removed = vi.spyOn(phone.platform.files, 'remove');
   phone.answer('/common/upload', offline());
   await startTake();
   await endTake();
@@ -90,11 +91,16 @@ it('keeps a take that could not be sent', async () => {
   phone.answer('/common/upload', { id: 0, url: '' });
   await page.tap('重试上传');
   expect(phone.toasts.slice(1)).toEqual(['文件过大，请重新选择', '上传失败']);
+  expect(removed).not.toHaveBeenCalled();
 
+  await startTake();
+  expect(removed).toHaveBeenLastCalledWith('blob:take');
+  await endTake('blob:second');
   phone.answer('/common/upload', file);
   await page.tap('重试上传');
-  expect(sent()).toEqual([4, 1]);
+  expect(sent()).toEqual([5, 1]);
   expect(page.state.showRecord).toBe(false);
+  expect(removed).toHaveBeenLastCalledWith('blob:second');
 });
 
 it.each([

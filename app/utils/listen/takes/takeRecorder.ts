@@ -1,8 +1,7 @@
 import { reactive } from 'vue';
 import { clamp } from '../../../../contract/arithmetic';
-import { platform } from '../../../../platform/current';
 import { quietly } from '../../audio/quietly';
-import type { VoiceCaptureResult } from '../../voiceCapture/take';
+import { removeTakeFile, type VoiceCaptureResult } from '../../voiceCapture/take';
 import { createVoiceCapture, type VoiceCapture } from '../../voiceCapture/voiceCapture';
 
 export type TakePhase = 'idle' | 'starting' | 'recording' | 'saving';
@@ -53,9 +52,6 @@ const USUAL_LIMIT_MS = 60_000;
 
 const limitOf = ({ limitMs = NaN }: TakeRequest): number =>
   clamp(Number.isFinite(limitMs) ? limitMs : USUAL_LIMIT_MS, 1000, 600_000);
-
-/** In a browser a take lies in memory until it is removed. */
-export const removeTakeFile = (path: string): void => void platform.files.remove(path).catch(() => {});
 
 /** The life of one take at a time: from the tap that begins it until it is saved or lost. */
 export class TakeRecorder {
