@@ -1,3 +1,4 @@
+import { constants, setPriority } from 'node:os';
 import { parentPort } from 'node:worker_threads';
 import { Refusal } from '../http/refusal';
 import { jobs } from './jobs';
@@ -5,6 +6,9 @@ import type { Order, Outcome } from './workroom';
 
 /** A thread of the workroom: does one job after the other. */
 const port = parentPort!;
+
+// Where cores are few, the thread that answers goes first. Elsewhere than on Linux this would slow down the whole server.
+if (process.platform === 'linux') setPriority(constants.priority.PRIORITY_BELOW_NORMAL);
 
 async function outcomeOf({ job, input }: Order): Promise<Outcome> {
   try {

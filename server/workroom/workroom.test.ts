@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, it, onTestFinished } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { toneWav } from '../../e2e/kit/tone';
 import { worstRecording } from '../../scripts/bench/hostile/worstFiles';
 import { Turns } from './turns';
@@ -11,9 +11,14 @@ it('gives up a file that takes longer than any real one, and goes on with the ne
   const folder = mkdtempSync(join(tmpdir(), 'varnelo-workroom-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const [worst, tone] = [join(folder, 'worst'), join(folder, 'tone')];
-  writeFileSync(worst, worstRecording(60));
+  writeFileSync(worst, worstRecording(20));
   writeFileSync(tone, toneWav(60));
-  expect(await inWorkroom(1, 'soundLength', worst)).toBeUndefined();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const length = inWorkroom(1, 'soundLength', worst);
+  await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1), 60_000);
+  vi.advanceTimersByTime(10_000);
+  expect(await length).toBeUndefined();
   expect(await inWorkroom(1, 'soundLength', tone)).toBe(60);
 });
 

@@ -19,8 +19,8 @@ export type Outcome = { result: unknown } | { refusal: string } | { error: unkno
 const THREADS = 2;
 const LONGEST_LINE = 30;
 
-/** What phones send takes some hundredths of a second. */
-const TIME_LIMIT_MS = 3000;
+/** What phones send takes some hundredths of a second, but a busy machine lets the threads here wait. */
+const TIME_LIMIT_MS = 10_000;
 const MEMORY_LIMIT_MB = 512;
 
 const turns = new Turns(THREADS, LONGEST_LINE);

@@ -1,11 +1,14 @@
-import { Agent } from 'node:http';
+import { request } from 'node:http';
 import { loadavg } from 'node:os';
+import { text } from 'node:stream/consumers';
 import { setTimeout as sleep } from 'node:timers/promises';
+import type { ApiEnvelope } from '../../../contract/envelope';
 import type { UploadedFile } from '../../../contract/upload';
 import type { Walk } from '../../../e2e/kit/browser';
 import { Install, type Learner } from '../../../e2e/kit/install';
 import { hashPassword } from '../../../server/accounts/passwords';
-import { answerTime, percentile, row } from '../figures';
+import { percentile, row } from '../figures';
+import { Connection } from '../mixed/connection';
 import { worstPicture, worstRecording, worstTables, worstWriting } from './worstFiles';
 
 const MOST_MS = 100;
@@ -16,11 +19,19 @@ const RECORDING_MEGABYTES = [20, 4];
 const LOGINS = 60;
 const PASSWORD = 'right one';
 
+const LOOK_UP = '/dict/entries/suggest';
+const PICTURE = '/static/learn/empty-box.png';
+
 /** Whoever types asks without waiting for the answer before. */
 const LOOK_UP_EVERY_MS = 20;
 const SHORTEST_MEASURE_MS = 3000;
 
 type Attack = () => Promise<unknown>;
+
+interface Payload {
+  type: string;
+  body: Buffer;
+}
 
 /** One learner sends the worst that the server takes, while another looks words up. */
 export async function benchHostile(walk: Walk): Promise<void> {
@@ -30,31 +41,28 @@ export async function benchHostile(walk: Walk): Promise<void> {
   db.prepare('UPDATE user SET password = ? WHERE id = ?').run(await hashPassword(PASSWORD), attacker.id);
   const entry_id = dictionary.allExactly('jp', '山')[0]!.id;
 
-  const files = {
-    recordings: RECORDING_MEGABYTES.map(worstRecording),
-    tables: worstTables(),
-    picture: worstPicture(),
-    writing: worstWriting(),
-  };
+  const recordings = RECORDING_MEGABYTES.map((megabytes) => form(worstRecording(megabytes)));
+  const tables = worstTables().map(form);
+  const [picture, writing] = [form(worstPicture()), form(worstWriting())];
+  const upload = (file: Payload) => send<UploadedFile>(attacker, '/common/upload', file);
   const attacks: Record<string, Attack> = {
     'two recordings': () =>
       Promise.all(
-        files.recordings.map(async (recording) => {
-          const { id: attachment_id, url: audio_path } = await upload(attacker, recording);
-          const draft = { entry_id, attachment_id, audio_path };
-          await Promise.all([1, 2, 3].map(() => ask(attacker, '/pronunciation/create', draft)));
+        recordings.map(async (recording) => {
+          const { id: attachment_id, url: audio_path } = await upload(recording);
+          const draft = json({ entry_id, attachment_id, audio_path });
+          await Promise.all([1, 2, 3].map(() => send(attacker, '/pronunciation/create', draft)));
         }),
       ),
-    'four tables': () =>
-      Promise.all(files.tables.map((table) => upload(attacker, table, '/workbook/importCsvPreview'))),
-    'a picture': () => upload(attacker, files.picture),
+    'four tables': () => Promise.all(tables.map((table) => send(attacker, '/workbook/importCsvPreview', table))),
+    'a picture': () => upload(picture),
     'a drawing': async () => {
-      const { id: attachment_id } = await upload(attacker, files.writing);
-      await ask(attacker, '/workbook/handwritingKanaSubmit', { entry_id, attachment_id, session_id: 0 });
+      const { id: attachment_id } = await upload(writing);
+      await send(attacker, '/workbook/handwritingKanaSubmit', json({ entry_id, attachment_id, session_id: 0 }));
     },
     [`${LOGINS} logins`]: () => {
-      const login = { account: attacker.mobile, password: PASSWORD };
-      return Promise.all(Array.from({ length: LOGINS }, () => ask(attacker, '/user/login', login)));
+      const login = json({ account: attacker.mobile, password: PASSWORD });
+      return Promise.all(Array.from({ length: LOGINS }, () => send(attacker, '/user/login', login)));
     },
   };
 
@@ -70,40 +78,54 @@ export async function benchHostile(walk: Walk): Promise<void> {
   }
 }
 
-/** Answers the 95th percentile. */
+/** Answers the 95th percentile of the look-ups. */
 async function measure({ install, token }: Learner, name: string, attack: Attack): Promise<number> {
-  const agent = new Agent({ keepAlive: true });
-  const look = `${install.address}/api/dict/entries/suggest?page=1&page_size=10&keyword=${encodeURIComponent('たべ')}`;
-  const answers: Promise<number>[] = [];
+  const times = { lookUps: [] as number[], pictures: [] as number[] };
+  const connection = new Connection(install.address, token, (endpoint, ms) =>
+    times[endpoint === LOOK_UP ? 'lookUps' : 'pictures'].push(ms),
+  );
+  const answers: Promise<unknown>[] = [];
   let isOver = false;
   const startedAt = performance.now();
   const over = Promise.all([attack(), sleep(SHORTEST_MEASURE_MS)]).finally(() => (isOver = true));
   while (!isOver) {
-    answers.push(answerTime(look, agent, { headers: { token } }));
+    answers.push(connection.send('GET', LOOK_UP, { page: 1, page_size: 10, keyword: 'たべ' }));
+    answers.push(connection.play(install.address + PICTURE));
     await sleep(LOOK_UP_EVERY_MS);
   }
   await over;
-  const times = await Promise.all(answers);
-  agent.destroy();
-  row(`${name}: 95th percentile`, percentile(times, 0.95), 'ms');
-  row(`${name}: longest`, percentile(times, 1), 'ms');
+  // One that never comes has its time, too.
+  await Promise.allSettled(answers);
+  connection.close();
+  const slow = percentile(times.lookUps, 0.95);
+  row(`${name}: 95th percentile`, slow, 'ms');
+  row(`${name}: longest`, percentile(times.lookUps, 1), 'ms');
+  row(`${name}: pictures, 95th percentile`, percentile(times.pictures, 0.95), 'ms');
   row(`${name}: lasted`, (performance.now() - startedAt) / 1000, 's');
-  return percentile(times, 0.95);
+  return slow;
 }
 
 /** Whether it is granted doesn't matter here. */
-async function ask({ install, token }: Learner, path: string, body: object | FormData): Promise<unknown> {
-  const isForm = body instanceof FormData;
-  const response = await fetch(`${install.address}/api${path}`, {
-    method: 'POST',
-    headers: { token, ...(!isForm && { 'content-type': 'application/json' }) },
-    body: isForm ? body : JSON.stringify(body),
+function send<Data>(learner: Learner, path: string, { type, body }: Payload): Promise<Partial<Data>> {
+  const { install, token } = learner;
+  return new Promise((done, fail) => {
+    const headers = { token, 'content-type': type, 'content-length': body.length };
+    request(`${install.address}/api${path}`, { method: 'POST', headers }, (answer) => {
+      text(answer).then((json) => done((JSON.parse(json) as ApiEnvelope<Data>).data ?? {}), fail);
+    })
+      .on('error', fail)
+      .end(body);
   });
-  return ((await response.json()) as { data: unknown }).data ?? {};
 }
 
-async function upload(learner: Learner, file: Buffer, path = '/common/upload'): Promise<UploadedFile> {
-  const form = new FormData();
-  form.append('file', new Blob([new Uint8Array(file)]), 'file');
-  return (await ask(learner, path, form)) as UploadedFile;
-}
+const json = (body: object): Payload => ({ type: 'application/json', body: Buffer.from(JSON.stringify(body)) });
+
+/** Made beforehand: to put a form together would hold up the look-ups that are measured here. */
+const form = (file: Buffer): Payload => ({
+  type: 'multipart/form-data; boundary=b',
+  body: Buffer.concat([
+    Buffer.from('--b\r\nContent-Disposition: form-data; name="file"; filename="file"\r\n\r\n'),
+    file,
+    Buffer.from('\r\n--b--\r\n'),
+  ]),
+});
