@@ -32,7 +32,7 @@ describe('the loop', () => {
       expect([from, to >= end, to <= end + 0.5]).toEqual([start, true, true]);
   });
 
-  it('lights each word in turn, and none while paused', async () => {
+  it('lights each word in turn, but no mark, and none while paused', async () => {
     const { app, media, times } = await watching('loop');
     const lit = () => app.root().querySelector('[id^=ab-token][aria-current]')?.id;
     const seen = new Set<string | undefined>();
@@ -41,7 +41,9 @@ describe('the loop', () => {
       await app.pass({ ms: 32 });
       seen.add(lit());
     }
-    expect([...seen].filter(Boolean)).toEqual(media.lines[0]!.words.map((_, at) => `ab-token-0-${at}`));
+    const { words } = media.lines[0]!;
+    const ids = words.flatMap(({ text }, at) => (/[、。]/.test(text) ? [] : `ab-token-0-${at}`));
+    expect([...seen].filter(Boolean)).toEqual(ids);
     await app.pass({ seconds: 1 });
     await app.tap('暂停');
     expect(lit()).toBeUndefined();

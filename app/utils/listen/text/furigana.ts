@@ -64,3 +64,33 @@ export function furiganaPieces(token: ListenToken): ListenToken[] {
   if (!core || !readingPattern.test(withoutBlanks(katakanaToHiragana(reading)))) return [piece(token.text)];
   return [piece(lead), piece(core, reading), piece(trail)].filter(({ text }) => text);
 }
+
+/** A piece of a word as it is set. */
+export interface SetPiece {
+  text: string;
+  furi: string;
+  /** What of a character before and after it its reading may hang over, at most all. */
+  room: number[];
+}
+
+/**
+ * The words of a sentence, set as close as without readings: these hang over the kana beside them, of which two readings get half each,
+ * and out of the sentence.
+ */
+export function setReadings(words: readonly ListenToken[]): SetPiece[][] {
+  const cut = words.map(furiganaPieces);
+  const all = cut.flat();
+  const roomFrom = (start: number, step: 1 | -1): number => {
+    let kana = 0;
+    for (let at = start + step; all[at]; at += step) {
+      const { text, furi } = all[at]!;
+      if (furi) return kana / 2;
+      if (kanjiCharPattern.test(text)) return kana;
+      kana += text.length;
+    }
+    return 1;
+  };
+  const roomOf = (piece: ListenToken) =>
+    ([-1, 1] as const).map((step) => Math.min(1, roomFrom(all.indexOf(piece), step)));
+  return cut.map((pieces) => pieces.map((piece) => ({ text: piece.text, furi: piece.furi, room: roomOf(piece) })));
+}

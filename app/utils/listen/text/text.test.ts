@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { alignFuriganaRuns, furiganaPieces } from './furigana';
+import { alignFuriganaRuns, furiganaPieces, setReadings } from './furigana';
 import { kanaToRomaji, splitLongKatakana } from './longKatakana';
 import { posTypeColor, posTypeLabel } from './posTypes';
 import { keepMarksWithWords, layoutUnits, type TokenLayoutUnit } from './tokenLayout';
@@ -113,5 +113,17 @@ describe('furigana', () => {
   ])('stands over the kanji of %s alone', (text, furi, shown) => {
     const pieces = furiganaPieces(token({ text, furi }));
     expect(pieces.map((piece) => piece.text + (piece.furi && `(${piece.furi})`)).join(' ')).toBe(shown);
+  });
+
+  it('hangs over the kana beside its word, shares them with the next reading, and stays off other kanji', () => {
+    const words = ['私/わたし', 'は', '昨日/きのう', '新聞/しんぶん', 'を', 'よく', '読みました/よみました', '。'];
+    const tokens = words.map((word) => token({ text: word.split('/')[0], furi: word.split('/')[1] }));
+    const set = setReadings(tokens).flat();
+    expect(set.flatMap(({ text, furi, room }) => (furi ? [[text, ...room]] : []))).toEqual([
+      ['私', 1, 0.5],
+      ['昨日', 0.5, 0],
+      ['新聞', 0, 1],
+      ['読', 1, 1],
+    ]);
   });
 });
