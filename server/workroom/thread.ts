@@ -18,5 +18,8 @@ async function outcomeOf({ job, input }: Order): Promise<Outcome> {
   }
 }
 
+// What a broken file has left behind must not end the work on the next one.
+process.on('unhandledRejection', () => {});
+
 port.on('message', async (order: Order) => port.postMessage(await outcomeOf(order)));
 port.postMessage('ready');

@@ -24,7 +24,7 @@ const TIME_LIMIT_MS = 10_000;
 const MEMORY_LIMIT_MB = 512;
 
 const turns = new Turns(THREADS, LONGEST_LINE);
-const idle: Worker[] = [];
+const idle = new Set<Worker>();
 
 /**
  * Reads what a learner has sent, beside the thread that answers everybody. Gives nothing for what takes more time or memory than anything that a
@@ -36,7 +36,11 @@ export async function inWorkroom<Job extends keyof Jobs>(
   ...input: Parameters<Jobs[Job]>
 ): Promise<Result<Job> | undefined> {
   const order = { job, input };
-  const outcome = await turns.take(learner, async () => carryOut(idle.pop() ?? (await newThread()), order));
+  const outcome = await turns.take(learner, async () => {
+    const thread = [...idle][0] ?? (await newThread());
+    idle.delete(thread);
+    return carryOut(thread, order);
+  });
   if (!outcome) return undefined;
   if ('refusal' in outcome) throw new Refusal(outcome.refusal);
   if ('error' in outcome) throw outcome.error;
@@ -51,6 +55,9 @@ async function newThread(): Promise<Worker> {
     resourceLimits: { maxOldGenerationSizeMb: MEMORY_LIMIT_MB },
   });
   await once(thread, 'message');
+  // Out of memory, or broken by a file: its exit follows, which must not be the server's.
+  thread.on('error', () => {});
+  thread.on('exit', () => idle.delete(thread));
   // One that waits for work keeps no process from ending.
   thread.unref();
   return thread;
@@ -62,16 +69,15 @@ function carryOut(thread: Worker, order: Order): Promise<Outcome | undefined> {
     const timer = setTimeout(() => void thread.terminate(), TIME_LIMIT_MS);
     const end = (outcome?: Outcome): void => {
       clearTimeout(timer);
-      for (const event of ['message', 'exit', 'error']) thread.removeAllListeners(event);
       done(outcome);
     };
+    const endWithout = (): void => end();
+    thread.once('exit', endWithout);
     thread.once('message', (outcome: Outcome) => {
+      thread.off('exit', endWithout);
+      idle.add(thread);
       end(outcome);
-      idle.push(thread);
     });
-    thread.once('exit', () => end());
-    // Out of memory; its exit follows.
-    thread.once('error', () => {});
     thread.postMessage(order);
   });
 }
