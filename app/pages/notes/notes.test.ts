@@ -110,6 +110,20 @@ describe('the lists of notes', () => {
     expect(app.text()).toContain('第1篇');
   });
 
+  it('keep my notes on screen until those of another filter are there', async () => {
+    const app = await newApp();
+    await writeNote(app.learner, { title: '关于单词', tags: ['单词'] });
+    await writeNote(app.learner, { title: '关于语法', tags: ['语法'] });
+    await app.open('/pages/notes/index');
+    const release = app.network.hold('/note/list');
+    await tap(app, '语法');
+    expect(app.text()).toContain('关于单词');
+    release();
+    await app.settle();
+    expect(app.text()).toMatch(/关于语法/);
+    expect(app.text()).not.toContain('关于单词');
+  });
+
   it('show the newest filter, and take back a like that did not arrive', async () => {
     const app = await newApp();
     await writeNote(app.learner, { title: '关于单词', tags: ['单词'] });
