@@ -2,6 +2,7 @@
 import { describe, expect, it } from 'vitest';
 import type { QuestQuestion } from '../../../contract/quest';
 import { ClassicLearner } from '../../testing/classicLearner';
+import { newApp } from '../../testing/openApp';
 import { newStudy } from '../../testing/study';
 import { tapInTurn as tap } from '../../testing/tapInTurn';
 import { nodesOf, readChallengeStatus } from './index/questMap';
@@ -23,6 +24,15 @@ describe('the quest map', () => {
     await app.open(map);
     expect(app.text()).toMatch(/我的词本.*全部 2 关.*4 ?已学词汇.*1 ?获得星星.*1天/);
     expect([app.controls('第 1 关，已通关').length, app.controls('第 2 关，当前关卡').length]).toEqual([1, 1]);
+  });
+
+  it('has 0 stages without a book, and no number for those that it could not load', async () => {
+    const app = await newApp();
+    app.network.fail('/workbook/current');
+    await app.open('/pages/quest/index');
+    expect(app.text()).toContain('全部 -- 关');
+    await app.tap('重新加载');
+    expect(app.text()).toMatch(/全部 0 关.*暂无闯关进度.*0 ?已学词汇/);
   });
 
   it.each([
