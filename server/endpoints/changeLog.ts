@@ -10,6 +10,7 @@ export interface Change {
 /** From now on the database notes every row that changes. The function answers those since its last call. */
 export function logChanges(db: Db): () => Change[] {
   db.exec('CREATE TEMP TABLE change_log ("table", "before", "after")');
+  db.exec('CREATE TEMP TABLE failing_write AS SELECT 0 AS number');
   const tables = db.prepare<[], string>(
     "SELECT name FROM main.sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite%'",
   );
@@ -20,9 +21,16 @@ export function logChanges(db: Db): () => Change[] {
     const rows = { INSERT: ['NULL', json('NEW')], UPDATE: [json('OLD'), json('NEW')], DELETE: [json('OLD'), 'NULL'] };
     for (const [event, [before, after]] of Object.entries(rows)) {
       db.exec(`CREATE TEMP TRIGGER log_${event}_${table} AFTER ${event} ON main.${table}
-        BEGIN INSERT INTO change_log VALUES ('${table}', ${before}, ${after}); END`);
+        BEGIN
+          INSERT INTO change_log VALUES ('${table}', ${before}, ${after});
+          SELECT RAISE(ABORT, 'this write fails') WHERE (SELECT count(*) FROM change_log) = (SELECT number FROM failing_write);
+        END`);
     }
   }
   const take = db.prepare<[], Change>('DELETE FROM change_log RETURNING *');
   return () => take.all().filter(({ before, after }) => before !== after);
 }
+
+/** The write of this number since changes were last taken fails, as on a full disk; 0 lets all pass. */
+export const failWrite = (db: Db, number: number): void =>
+  void db.prepare('UPDATE failing_write SET number = ?').run(number);

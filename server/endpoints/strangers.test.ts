@@ -1,10 +1,9 @@
 import { expect, it, vi } from 'vitest';
-import type { ApiEnvelope } from '../../contract/envelope';
-import type { TestLearner } from '../testing';
-import { type Belongings, commonGround, giveBelongings } from './belongings';
-import { type Change, logChanges } from './changeLog';
+import { install } from './attempts';
+import { type Belongings, giveBelongings } from './belongings';
+import type { Change } from './changeLog';
 import { hiddenRequests, ownRequests } from './ownRequests';
-import { ask, type Endpoint, type Fields, plausibleFields, serverWithEndpoints } from './routeTable';
+import { type Fields, plausibleFields } from './routeTable';
 
 // The limit would turn the stranger away before any handler is reached.
 vi.mock('../http/publishing', () => ({ limitPublishing: () => {} }));
@@ -37,43 +36,6 @@ const SHARED_LISTS = namesIn(`
   /shop/items /workbook/questQuestions /banner/list`);
 
 const SECRET = '甲某私密';
-
-interface Outcome {
-  body: string;
-  isGranted: boolean;
-  changes: Change[];
-}
-
-async function install() {
-  const server = await serverWithEndpoints({ shipped: true });
-  const { house } = server;
-  const takeChanges = logChanges(house.db);
-
-  /** Whatever the request changes is undone, so that each meets the same state. */
-  async function attempt({ token }: TestLearner, endpoint: Endpoint, fields: Fields): Promise<Outcome> {
-    takeChanges();
-    house.db.exec('BEGIN');
-    const answer = await ask(server, endpoint, fields, token);
-    const changes = takeChanges();
-    house.db.exec('ROLLBACK');
-    expect(answer.statusCode, endpoint.path).not.toBe(500);
-    const isEnvelope = String(answer.headers['content-type']).includes('json');
-    return { body: answer.body, isGranted: !isEnvelope || answer.json<ApiEnvelope>().code === 1, changes };
-  }
-
-  /** One request a path; `/a/{b,c}` stands for `/a/b` and `/a/c`. */
-  const spelledOut = (rows: [paths: string, fields: Fields][]) =>
-    rows.flatMap(([paths, fields]) => {
-      const [, start = paths, ends = ''] = /^(.*)\{(.*)\}$/.exec(paths) ?? [];
-      return ends.split(',').map((end) => {
-        const endpoint = server.endpoints.find(({ path }) => path === start + end);
-        if (!endpoint) throw new Error(`There is no ${start + end}`);
-        return { endpoint, fields };
-      });
-    });
-
-  return { ...server, takeChanges, attempt, spelledOut, ground: commonGround(house) };
-}
 
 const NO_ID = 987_654;
 const NO_FILE = '/uploads/20261201/nobody.png';
