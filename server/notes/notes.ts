@@ -84,11 +84,9 @@ export class Notes {
   async update(userId: number, id: number, draft: NoteDraft): Promise<void> {
     const before = this.detail(userId, id).media_urls;
     const images = draft.media_urls ? this.#pictures(userId, draft.media_urls) : before;
-    this.db
-      .prepare(
-        'UPDATE note SET is_public = :is_public, tags = :tags, images = :images, title = :title, content = :content WHERE id = :id',
-      )
-      .run({ id, ...columnsOf(draft, images) });
+    const columns = columnsOf(draft, images);
+    const changes = Object.keys(columns).map((name) => `${name} = :${name}`);
+    this.db.prepare(`UPDATE note SET ${changes.join()} WHERE id = :id`).run({ id, ...columns });
     await this.uploads.release(userId, before);
   }
 
