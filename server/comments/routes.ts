@@ -3,8 +3,8 @@ import type { NewComment } from '../../contract/comment';
 import type { Routes } from '../http/routes';
 import { contributions } from '../dictionary/contributions';
 import { pageQuery, sliceOf } from '../http/paging';
+import { Id } from '../http/ids';
 
-const Id = Type.Integer({ minimum: 1 });
 const OptionalId = Type.Optional(Type.Integer({ minimum: 0 }));
 const Comment = Type.Object({ comment_id: Id });
 

@@ -13,7 +13,7 @@ import { Refusal } from '../http/refusal';
 import { sha256 } from '../sha256';
 import { entryDetail } from './entryDetail';
 
-const Id = Type.Integer({ minimum: 0 });
+const IdOrZero = Type.Integer({ minimum: 0 });
 const Language = Type.Enum(['jp', 'zh'] as const);
 const lookup = { keyword: Type.String({ default: '' }), ...pageQuery };
 
@@ -36,8 +36,8 @@ export const dictionaryRoutes: Routes = (api, { dictionary, bookMaterials, sugge
     {
       ...guests,
       schema: {
-        params: Type.Object({ id: Id }),
-        querystring: Type.Object({ entry_pos_id: Type.Optional(Id), workbook_id: Type.Optional(Type.String()) }),
+        params: Type.Object({ id: IdOrZero }),
+        querystring: Type.Object({ entry_pos_id: Type.Optional(IdOrZero), workbook_id: Type.Optional(Type.String()) }),
       },
     },
     async ({ params, query, learner }): Promise<EntryDetailRecord> => {
@@ -54,7 +54,9 @@ export const dictionaryRoutes: Routes = (api, { dictionary, bookMaterials, sugge
     '/dict_entry/contentRevision',
     {
       ...guests,
-      schema: { querystring: Type.Object({ entry_id: Type.Optional(Id), workbook_id: Type.Optional(Type.String()) }) },
+      schema: {
+        querystring: Type.Object({ entry_id: Type.Optional(IdOrZero), workbook_id: Type.Optional(Type.String()) }),
+      },
     },
     async ({ query }): Promise<ContentRevision> => {
       const revision = query.entry_id ? dictionary.revisionOf(query.entry_id) : dictionary.revision();
@@ -100,11 +102,11 @@ export const dictionaryRoutes: Routes = (api, { dictionary, bookMaterials, sugge
 
   api.post(
     '/search/historyRecord',
-    { schema: { body: Type.Object({ entry_id: Id, query_type: Type.Optional(Language) }) } },
+    { schema: { body: Type.Object({ entry_id: IdOrZero, query_type: Type.Optional(Language) }) } },
     async ({ learner, body }) => searchHistory.record(learner.id, body.entry_id, body.query_type ?? 'jp'),
   );
 
-  api.post('/search/historyDelete', { schema: { body: Type.Object({ id: Id }) } }, async ({ learner, body }) =>
+  api.post('/search/historyDelete', { schema: { body: Type.Object({ id: IdOrZero }) } }, async ({ learner, body }) =>
     searchHistory.remove(learner.id, body.id),
   );
 

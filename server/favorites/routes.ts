@@ -1,10 +1,9 @@
 import { Type } from 'typebox';
 import type { WordFolders } from '../../contract/favorite';
 import type { Routes } from '../http/routes';
-import { IdList, idsIn } from '../http/idList';
+import { Id, IdList, idsIn } from '../http/ids';
 import { pageQuery, sliceOf } from '../http/paging';
 
-const Id = Type.Integer({ minimum: 1 });
 const Entry = Type.Object({ entry_id: Id });
 
 export const favoriteRoutes: Routes = (api, { favorites }) => {

@@ -1,6 +1,5 @@
 import { Type } from 'typebox';
-
-export const Id = Type.Integer({ minimum: 1, maximum: Number.MAX_SAFE_INTEGER });
+import { Id } from '../http/ids';
 
 /** A count, or an id for which 0 means none. */
 export const Whole = Type.Integer({ minimum: 0, maximum: Number.MAX_SAFE_INTEGER, default: 0 });

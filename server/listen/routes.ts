@@ -22,9 +22,9 @@ import { projectFolder } from '../settings';
 import { articleDetail, articleVocab, mediaDetail } from './details';
 import { SHARE_PAGE } from './sharePage';
 import { videoRoutes } from './videoRoutes';
+import { AnyId } from '../http/ids';
 
-const Id = Type.Integer();
-const ById = Type.Object({ id: Id });
+const ById = Type.Object({ id: AnyId });
 const order = Type.Enum(['latest', 'hot'], { default: 'latest' });
 const sceneQuery = {
   diff: Type.Enum(['all', 'easy', 'normal', 'hard', 'collected'], { default: 'all' }),
@@ -107,7 +107,7 @@ export const listenRoutes: Routes = (api, house) => {
 
   api.get(
     '/listen/sceneCollection',
-    { schema: { querystring: Type.Object({ ...sceneQuery, group_id: Id }) } },
+    { schema: { querystring: Type.Object({ ...sceneQuery, group_id: AnyId }) } },
     async ({ learner, query }) => shelves.collection(learner.id, query.group_id, query),
   );
 
@@ -117,7 +117,7 @@ export const listenRoutes: Routes = (api, house) => {
 
   api.get(
     '/listen/sceneTopics',
-    { schema: { querystring: Type.Object({ scene_id: Id, order }) } },
+    { schema: { querystring: Type.Object({ scene_id: AnyId, order }) } },
     async ({ learner, query }) => shelves.topics(learner.id, query.scene_id, query.order),
   );
 
@@ -146,7 +146,7 @@ export const listenRoutes: Routes = (api, house) => {
   for (const [path, field, kind, state] of starCalls) {
     api.post(
       `/listen/${path}`,
-      { schema: { body: Type.Object({ [field]: Id }) } },
+      { schema: { body: Type.Object({ [field]: AnyId }) } },
       async ({ learner, body }): Promise<StarAnswer> => ({
         [state]: stars.toggle(learner.id, kind, body[field]!),
       }),
@@ -155,7 +155,7 @@ export const listenRoutes: Routes = (api, house) => {
 
   api.post(
     '/listen/shareCreate',
-    { schema: { body: Type.Object({ content_type: Type.Enum(['scene', 'video', 'article']), content_id: Id }) } },
+    { schema: { body: Type.Object({ content_type: Type.Enum(['scene', 'video', 'article']), content_id: AnyId }) } },
     async (request): Promise<ListenShare> => {
       const { learner, body } = request;
       const share = shares.create(learner.id, sharedKinds[body.content_type], body.content_id);

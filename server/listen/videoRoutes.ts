@@ -6,16 +6,16 @@ import { Refusal } from '../http/refusal';
 import type { Routes } from '../http/routes';
 import { INVALID_STRETCH } from './abSettings';
 import { meaningOf } from './tappedWord';
+import { AnyId } from '../http/ids';
 
-const Id = Type.Integer();
-const OfMedia = Type.Object({ media_id: Id });
-const Stretch = Type.Object({ media_id: Id, a_ms: Type.Integer(), b_ms: Type.Integer() });
+const OfMedia = Type.Object({ media_id: AnyId });
+const Stretch = Type.Object({ media_id: AnyId, a_ms: Type.Integer(), b_ms: Type.Integer() });
 const Tapped = Type.Object({
   word: Type.String({ maxLength: 200 }),
   kana: Type.String({ maxLength: 200, default: '' }),
   video_id: Type.Integer({ default: 0 }),
   article_id: Type.Integer({ default: 0 }),
-  sentence_id: Type.Optional(Id),
+  sentence_id: Type.Optional(AnyId),
 });
 
 const holdsLetters = (text: string): boolean => /\p{Letter}/u.test(text);

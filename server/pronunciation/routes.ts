@@ -2,8 +2,8 @@ import { Type } from 'typebox';
 import type { Routes } from '../http/routes';
 import { contributions } from '../dictionary/contributions';
 import { sliceOf } from '../http/paging';
+import { Id } from '../http/ids';
 
-const Id = Type.Integer({ minimum: 1 });
 const Recording = Type.Object({ ugc_id: Id });
 /** A missing value gets the answer that the word card knows. */
 const Missing = Type.Integer({ minimum: 0, default: 0 });

@@ -1,7 +1,7 @@
 import { Type } from 'typebox';
 import type { ChallengeStatus, QuestQuestion, QuestQuestions } from '../../contract/quest';
 import type { Routes } from '../http/routes';
-import { Id } from '../learning/schemas';
+import { Id } from '../http/ids';
 import { meaningChoices } from '../questions/meaningChoices';
 import { runOfDays } from '../study/runOfDays';
 

@@ -1,7 +1,8 @@
 import { Type } from 'typebox';
 import { REVIEW_PAGE_ROWS } from '../../contract/vocabulary/review';
 import type { Routes } from '../http/routes';
-import { ClientToken, Id } from '../learning/schemas';
+import { Id } from '../http/ids';
+import { ClientToken } from '../learning/schemas';
 
 const QueueQuery = Type.Object({
   window_days: Type.Integer({ minimum: 0, maximum: 365, default: 0 }),

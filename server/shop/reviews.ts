@@ -17,7 +17,7 @@ interface ReviewDraft {
 const pathsIn = (images = '[]'): string[] => JSON.parse(images) as string[];
 
 /** What buyers say of goods: one rating for each order. */
-export class Reviews {
+export class GoodsReviews {
   constructor(
     private readonly house: Neighbours,
     private readonly orders: Orders,

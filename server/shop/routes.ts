@@ -13,13 +13,12 @@ import {
   shopSorts,
 } from '../../contract/shop';
 import { Guesses } from '../accounts/guesses';
-import { IdList, idsIn } from '../http/idList';
+import { Id, IdList, idsIn } from '../http/ids';
 import { pageQuery, sliceOf } from '../http/paging';
 import { Refusal } from '../http/refusal';
 import { networkOf } from '../http/network';
 import type { Routes } from '../http/routes';
 
-const Id = Type.Integer({ minimum: 1 });
 const Flag = Type.Enum([0, 1]);
 const Quantity = Type.Integer({ minimum: 1 });
 /** The same again for a request that is repeated. */

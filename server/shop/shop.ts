@@ -7,7 +7,7 @@ import { Goods } from './goods';
 import type { Neighbours } from './neighbours';
 import { Orders } from './orders';
 import { Purchases } from './purchases';
-import { Reviews } from './reviews';
+import { GoodsReviews } from './reviews';
 
 /** The stores of the mall. */
 export function openShop(house: Neighbours) {
@@ -32,7 +32,7 @@ export function openShop(house: Neighbours) {
     cart: new Cart(house, goods),
     favorites: new GoodsFavorites(db, goods),
     purchases: new Purchases(house, goods, coupons),
-    reviews: new Reviews(house, orders),
+    reviews: new GoodsReviews(house, orders),
   };
 }
 

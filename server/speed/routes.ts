@@ -1,7 +1,8 @@
 import { Type } from 'typebox';
 import { MAX_SPEED_ITEMS } from '../../contract/vocabulary/speed';
 import type { Routes } from '../http/routes';
-import { ClientToken, Id, Whole } from '../learning/schemas';
+import { Id } from '../http/ids';
+import { ClientToken, Whole } from '../learning/schemas';
 
 const GroupSize = Type.Integer({ minimum: 1, maximum: 50, default: 6 });
 

@@ -3,8 +3,7 @@ import type { SupportConfig } from '../../contract/support';
 import type { Routes } from '../http/routes';
 import { pageQuery, sliceOf } from '../http/paging';
 import { hotQuestions, WELCOME } from './answers';
-
-const Id = Type.Integer({ minimum: 1 });
+import { Id } from '../http/ids';
 
 export const supportRoutes: Routes = (api, { support }) => {
   api.get('/support/config', { config: { guests: true } }, async (): Promise<SupportConfig> => ({

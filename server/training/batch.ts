@@ -2,7 +2,8 @@ import { Type } from 'typebox';
 import { Check } from 'typebox/value';
 import { trainingBatchLimits, type TrainingKind, type TrainingResultItem } from '../../contract/vocabulary/training';
 import { codedRefusal } from '../http/refusal';
-import { ClientToken, Id } from '../learning/schemas';
+import { Id } from '../http/ids';
+import { ClientToken } from '../learning/schemas';
 
 export interface TrainingBatch {
   clientToken: string;

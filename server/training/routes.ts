@@ -9,7 +9,8 @@ import {
 import { inTransaction } from '../database/database';
 import type { House } from '../house';
 import type { Routes } from '../http/routes';
-import { Id, IdOrNone, Whole } from '../learning/schemas';
+import { Id } from '../http/ids';
+import { IdOrNone, Whole } from '../learning/schemas';
 import { requireInBook } from '../workbook/standings';
 import { readTrainingBatch } from './batch';
 

@@ -1,9 +1,10 @@
 import { Type } from 'typebox';
 import { type CollectionAnswer, type TodayPlanAnswer, workbookCategories } from '../../contract/vocabulary/workbook';
-import { IdList, idsIn } from '../http/idList';
+import { IdList, idsIn } from '../http/ids';
 import { pageQuery, sliceOf } from '../http/paging';
 import type { Routes } from '../http/routes';
-import { ClientToken, Id, IdOrNone } from '../learning/schemas';
+import { Id } from '../http/ids';
+import { ClientToken, IdOrNone } from '../learning/schemas';
 
 /** A round of training may be so long. */
 const MAX_ENTRIES_A_PAGE = 500;

@@ -1,7 +1,7 @@
 import { Type } from 'typebox';
 import { pageQuery, sliceOf } from '../http/paging';
 import type { Routes } from '../http/routes';
-import { Id } from '../learning/schemas';
+import { Id } from '../http/ids';
 import { deleteWrongRows } from './wrongRows';
 
 /** A round of training may be so long. */

@@ -9,7 +9,8 @@ import {
 } from '../../../contract/vocabulary/exercise';
 import { originOf } from '../../http/origin';
 import type { Routes } from '../../http/routes';
-import { ClientToken, entryIds, Id, Whole } from '../schemas';
+import { Id } from '../../http/ids';
+import { ClientToken, entryIds, Whole } from '../schemas';
 import type { Asker } from './exercises';
 
 const MAX_GROUP_WORDS = 11;

@@ -2,7 +2,8 @@ import { Type, type Static } from 'typebox';
 import { entryOrders, MAX_TASK_WORDS, type TaskMode } from '../../../contract/vocabulary/learning';
 import { codedRefusal } from '../../http/refusal';
 import type { Routes } from '../../http/routes';
-import { ClientToken, entryIds, Id } from '../schemas';
+import { Id } from '../../http/ids';
+import { ClientToken, entryIds } from '../schemas';
 import type { TaskRequest } from './tasks';
 
 const Flag = Type.Integer({ minimum: 0, maximum: 1, default: 0 });

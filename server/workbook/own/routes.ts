@@ -9,7 +9,7 @@ import {
 } from '../../../contract/vocabulary/workbook';
 import { Refusal } from '../../http/refusal';
 import type { Routes } from '../../http/routes';
-import { Id } from '../../learning/schemas';
+import { Id } from '../../http/ids';
 import { contentOf } from '../../uploads/routes';
 import { MAX_CSV_BYTES, previewCsv } from './csvImport';
 
