@@ -122,6 +122,34 @@ it(
   SLOW,
 );
 
+it(
+  'begins the round of the new day on a page that stood open overnight, be it on a card or at the gate',
+  async () => {
+    const study = await newStudy();
+    const { app, classic, entryIds } = study;
+    const learner = new ClassicLearner(study);
+    const sleep = async () => {
+      await app.setForeground(false);
+      app.skip({ days: 1 });
+      await app.setForeground(true);
+    };
+    await app.open(classic);
+    await learner.studies(() => learner.cards.length === 7);
+    await sleep();
+    expect([app.text().includes('1 / 10'), shownEntryId(app)]).toEqual([true, entryIds[5]]);
+
+    await learner.studies();
+    await app.restart(classic);
+    expect(app.text()).toContain('今日目标已完成');
+    await sleep();
+    await app.pass({ seconds: 1 });
+    expect(app.text()).not.toContain('今日目标已完成');
+    expect([app.text().includes('1 / 5'), shownEntryId(app)]).toEqual([true, entryIds[15]]);
+    learner.expectAnswersStored();
+  },
+  SLOW,
+);
+
 describe('between cards and exercise', () => {
   it(
     'every group is prepared once, and its first answer is judged before the session is there',
