@@ -88,7 +88,7 @@ describe('a review', () => {
     ]);
   });
 
-  it('begins afresh when its draft is of another day, or of words that are no longer due', async () => {
+  it('begins afresh when its draft is of another day, and keeps the judgements of words that are still due', async () => {
     const { app, learner, enter } = await newReview(3);
     await enter();
     await judgeRows(app, 'k');
@@ -98,7 +98,7 @@ describe('a review', () => {
     await judgeRows(app, 'k');
     await reviewWord(learner, (await reviewQueue(learner)).list[2]!);
     await app.restart(`${SESSION}?count=1`);
-    expect(shownVerdicts(app)).toBe('-');
+    expect(shownVerdicts(app)).toBe('k-');
   });
 });
 
@@ -142,15 +142,28 @@ describe('a finish', () => {
     expect(booked()).toBe('k k k');
   });
 
-  it('that meets a word which another device has reviewed keeps what was saved, and asks the rest again', async () => {
+  it('saves all but a word that another device has reviewed', async () => {
     const { app, learner, enter, booked } = await newReview(3);
     await enter();
-    await judgeRows(app, 'kuk');
+    await judgeRows(app, 'uuk');
+    await judgeRows(app, '---kk');
     await reviewWord(learner, (await reviewQueue(learner)).list[1]!);
+    await app.tap(/^完成$/);
+    expect([booked(), app.address()]).toEqual([
+      'uk k k',
+      expect.stringContaining('done?selected=3&practiced=2&completed=2&pending=0'),
+    ]);
+  });
+
+  it('asks anew where other devices have reviewed every word', async () => {
+    const { app, learner, enter } = await newReview(1);
+    await enter();
+    await judgeRows(app, 'k');
+    await reviewWord(learner, (await reviewQueue(learner)).list[0]!);
     await app.tap(/^完成$/);
     expect(app.text()).toContain('复习任务已更新，请重新加载后判断');
     await app.tap(/^重新加载$/);
-    expect([shownVerdicts(app), booked()]).toEqual(['-', 'k k -']);
+    expect(app.text()).toContain('今日无待复习单词');
   });
 
   it('that is refused for good does not hold the learner', async () => {

@@ -34,7 +34,7 @@ export interface ReviewSessionItem {
   /** Of a second pass, which the phone adds before the server has a task for it. */
   _draftCorrection?: true;
   sourceTaskKey?: string;
-  /** The server asked for no second pass after all. */
+  /** The server wants no judgement of it: a second pass that it has not asked for, or a word that is no longer due. */
   cancelled?: true;
 }
 
@@ -102,7 +102,7 @@ export function updateCorrectionDraft(words: ReviewSessionItem[], judged: Review
   return words.filter((word) => word !== second || word.committed);
 }
 
-/** The fresh words with the judgements of a draft; `null` when the queue no longer holds all that the draft began with. */
+/** The words of a draft that are still due, with their judgements; `null` when none is, or some have been sent. */
 export function withDraftJudgements(
   fresh: ReviewSessionItem[],
   drafted: ReviewSessionItem[],
@@ -111,8 +111,8 @@ export function withDraftJudgements(
   const restored = new Map<string | undefined, ReviewSessionItem>();
   for (const { taskKey, entryId, committed, judge, skipped } of drafted.filter((word) => !word._draftCorrection)) {
     const word = queued.get(taskKey);
-    if (word?.entryId !== entryId || committed) return null;
-    restored.set(taskKey, { ...word, judge, skipped });
+    if (committed) return null;
+    if (word?.entryId === entryId) restored.set(taskKey, { ...word, judge, skipped });
   }
   const seconds = drafted.flatMap(({ _draftCorrection: isSecond, sourceTaskKey, entryId, judge, skipped }) => {
     const first = restored.get(sourceTaskKey);

@@ -134,16 +134,24 @@ describe('a round on the words that are due', () => {
     expect(app.phone.asked(BATCH)).toEqual([]);
   });
 
-  test('keeps what was saved when another device was first with a word', async () => {
+  test('saves all but a word with which another device was first', async () => {
     const { app, house, learner, booked } = await started(3);
     const { list } = house.reviews.queue(learner.id, { window_days: 0, limit: 3, page: 1, queue_token: '' });
     await learner.post(REVIEW, { ...list[1], result: 'known', client_token: 'other_device' });
     await spell(app, 'rwr');
+    expect(app.text()).toContain('拼写练习完成');
+    expect(booked()).toBe('k k k');
+  });
+
+  test('is asked anew when other devices have reviewed every word', async () => {
+    const { app, house, learner } = await started(1);
+    const { list } = house.reviews.queue(learner.id, { window_days: 0, limit: 1, page: 1, queue_token: '' });
+    await learner.post(REVIEW, { ...list[0], result: 'known', client_token: 'other_device' });
+    await spell(app, 'r');
     expect(app.text()).toContain('复习任务已更新，请重新获取待复习');
     await app.tap('重新获取待复习');
     await app.tap('确定');
-    expect(booked()).toBe('k k -');
-    expect(app.text()).toContain('开始拼写 (1词)');
+    expect(app.controls('待复习 0 词')).toHaveLength(1);
   });
 
   test('that was damaged in the storage can be got rid of', async () => {

@@ -29,6 +29,7 @@ export async function finishSession(session: ReviewSession, intent: FinishIntent
       if (word.judge && !word.committed && !word.cancelled) await submitWord(session, word);
     }
     requireCurrent(session);
+    if (!session.allWords.some(({ committed }) => committed)) requireNoneRefused(session);
     session.store.removeDraft();
     await end(session.finishIntent, countSession(session.allWords));
   });
@@ -97,8 +98,8 @@ function secondTaskKey({ allWords }: ReviewSession, { sourceTaskKey }: ReviewSes
   return first.nextTaskKey ?? '';
 }
 
-function cancel(session: ReviewSession, secondPass: ReviewSessionItem): void {
-  secondPass.cancelled = true;
+function cancel(session: ReviewSession, word: ReviewSessionItem): void {
+  word.cancelled = true;
   session.selectGroup();
 }
 
@@ -107,12 +108,16 @@ export async function drainPending(session: ReviewSession): Promise<void> {
   for (const submission of session.readPending()) {
     const confirmed = await send(session, submission);
     const word = session.allWords.find(({ submitToken }) => submitToken === submission.client_token);
-    if (word && !session.unloaded) commit(session, word, confirmed);
+    if (word && !session.unloaded) {
+      if (confirmed) commit(session, word, confirmed);
+      else drop(session, word);
+    }
     forget(session, submission);
   }
 }
 
-async function send(session: ReviewSession, submission: ReviewSubmission): Promise<ConfirmedReview> {
+/** `null` when the word is no longer due, such as one that another phone has reviewed meanwhile. */
+async function send(session: ReviewSession, submission: ReviewSubmission): Promise<ConfirmedReview | null> {
   const { api, store } = session;
   try {
     store.requireAccount();
@@ -120,7 +125,7 @@ async function send(session: ReviewSession, submission: ReviewSubmission): Promi
     store.requireAccount();
     return readReviewReceipt(answer, submission);
   } catch (failure) {
-    if (isStaleReviewFailure(failure) && store.sameAccount()) giveUp(session, submission);
+    if (isStaleReviewFailure(failure) && store.sameAccount()) return null;
     throw failure;
   }
 }
@@ -136,13 +141,19 @@ function forget(session: ReviewSession, { client_token: token }: ReviewSubmissio
   session.persistPending(session.readPending().filter((other) => other.client_token !== token));
 }
 
-/** The queue is no longer the one that was judged. What was confirmed stays saved; the rest is asked again after a reload. */
-function giveUp(session: ReviewSession, submission: ReviewSubmission): void {
-  const wasFrozen = session.draftFrozen;
+/** The other words of the round are saved all the same. */
+function drop(session: ReviewSession, word: ReviewSessionItem): void {
+  const second = secondPassOf(session.allWords, word);
+  for (const refused of second ? [word, second] : [word]) cancel(session, refused);
+  session.persistDraft();
+}
+
+/** Where every judgement was refused, the queue is no longer the one that was judged, and must be read anew. */
+function requireNoneRefused(session: ReviewSession): void {
+  if (!session.allWords.some(({ judge, cancelled }) => judge && cancelled)) return;
   session.draftFrozen = false;
   session.enabled = false;
   session.saveError = '复习任务已更新，请重新加载后判断';
-  forget(session, submission);
-  // A load that meets a leftover submission has no words yet, and must not write over the draft that it is about to read.
-  if (wasFrozen) session.persistDraft();
+  session.persistDraft();
+  throw new Error('review_refused');
 }

@@ -6,7 +6,7 @@ import {
 import { reviewApi } from '../../../api/reviewApi';
 import { workbookApi } from '../../../api/workbookApi';
 import { recordOf } from '../../records/fields';
-import { readReviewReceipt } from '../../review/reviewReceipt';
+import { type ConfirmedReview, isStaleReviewFailure, readReviewReceipt } from '../../review/reviewReceipt';
 import { sendBatch, trainingChunkToken } from './batch';
 import type { TrainingBatchRecord, TrainingPendingRecord } from './pendingRecord';
 import { isSoundReviewRecord, type TrainingReviewPendingRecord } from './reviewRecord';
@@ -56,18 +56,33 @@ export async function sendBatchRecord(record: TrainingBatchRecord, kind: Trainin
   }
 }
 
-/** One judgement a request. A word that the server wants once more today simply stays due. */
+/**
+ * One judgement a request. A word that the server wants once more today simply stays due; one that is due no longer, such as a word that
+ * another phone has reviewed meanwhile, is left out.
+ */
 export async function sendReviewRecord(record: TrainingReviewPendingRecord, keeper: Keeper): Promise<void> {
   if (!isSoundReviewRecord(record)) throw new Error('review_pending_invalid');
-  let { acks } = record;
+  let { items, acks } = record;
+  let refusal: unknown = null;
   for (const item of record.items.slice(record.cursor)) {
     keeper.requireOwner();
-    const answer = await reviewApi.learningReviewSubmit(item);
+    const confirmed = await submitReview(item).catch((failure: unknown) => {
+      if (!isStaleReviewFailure(failure)) throw failure;
+      refusal = failure;
+    });
     keeper.requireOwner();
-    const { nextTaskKey, outcome } = readReviewReceipt(answer, item);
+    if (!confirmed) {
+      items = items.filter((other) => other !== item);
+      continue;
+    }
+    const { nextTaskKey, outcome } = confirmed;
     const { entry_id, task_key, business_date, result } = item;
     const requeue = { next_task_key: nextTaskKey, requeue_same_day: Number(nextTaskKey !== '') };
     acks = [...acks, { entry_id, task_key, business_date, result, ...requeue, outcome }];
-    keeper.keep({ ...record, cursor: acks.length, acks });
+    keeper.keep({ ...record, items, cursor: acks.length, acks });
   }
+  if (refusal && acks.length === 0) throw refusal;
 }
+
+const submitReview = async (item: TrainingReviewPendingRecord['items'][number]): Promise<ConfirmedReview> =>
+  readReviewReceipt(await reviewApi.learningReviewSubmit(item), item);
