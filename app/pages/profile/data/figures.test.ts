@@ -119,9 +119,9 @@ describe('the tasks page', () => {
     const app = await studiedApp();
     app.network.fail('/user/stats');
     await app.open('/pages/profile/tasks');
-    expect(app.text()).toMatch(/连续学习 -- 天.*-- 已掌握/);
+    expect(app.text()).toMatch(/连续学习 -- 天.*正确率0 已掌握/);
     await showAgain(app);
-    expect(app.text()).toMatch(/连续学习 2 天.*\d 已掌握/);
+    expect(app.text()).toMatch(/连续学习 2 天.*正确率0 已掌握/);
     app.network.offline = true;
     await showAgain(app);
     expect(app.text()).toMatch(/我的积分：--.*已学 12\/10 词/);
