@@ -92,7 +92,10 @@ it('adds missing words alone to a book, a hundred at a time, and does not close 
   await app.open('/pages/kana/index');
   await app.open(`/pages/wordbook/create?mode=append&workbook_id=${id}&title=100%25`);
   expect(app.text()).toContain('向「100%」添加词汇');
-  await importCsv(app, Array.from({ length: 250 }, (_, at) => `新語${at}`).join('\n'));
+  const newWords = Array.from({ length: 250 }, (_, at) => `新語${at}`);
+  await importCsv(app, newWords.slice(0, 160).join('\n'));
+  await importCsv(app, newWords.slice(150).join('\n'));
+  expect(app.text()).toContain('待补齐 100 词，共 250 词');
   app.network.fail('/workbook/submitMissingWords');
   await app.tap('确认添加');
   expect(sentTo(app, '/workbook/submitMissingWords').map(({ words }) => (words as []).length)).toEqual([100, 100, 50]);
