@@ -60,7 +60,7 @@ export function todayPlan(standing: Standing | undefined, reviews: ReviewFigures
   const done = standing?.learnedToday ?? 0;
   return {
     new_learn_goal: goal,
-    new_total: Math.min(goal, done + (standing?.share.length ?? 0)),
+    new_total: Math.min(standing?.goal ?? 0, done + (standing?.share.length ?? 0)),
     new_done: done,
     new_learn: done,
     need_review: reviews.due,

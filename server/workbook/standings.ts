@@ -20,6 +20,8 @@ export interface Standing {
   learnedToday: number;
   /** Taken off today's list. */
   excluded: ReadonlySet<number>;
+  /** The daily goal, less the places of today's words that were taken off. */
+  goal: number;
   /** What today has left: the next words up to the goal, less the excluded ones, whose places stay empty. */
   share: number[];
 }
@@ -43,8 +45,8 @@ export class Standings {
     // Whoever begins a book anew wants all of it again: with the filter, one that is known from others would stay finished for ever.
     const isFiltered = setting.filter_mode && book.generation === 0;
     const known = new Set(learned.concat(isFiltered ? this.learnedWords.inOtherBooks(userId, book.id) : []));
-    const open = words.filter((id) => !known.has(id));
-    const unlearned = setting.sort_order === 'random' ? inOwnShuffle(open, userId, book) : open;
+    const inOrder = (ids: number[]) => (setting.sort_order === 'random' ? inOwnShuffle(ids, userId, book) : ids);
+    const unlearned = inOrder(words.filter((id) => !known.has(id)));
     const excluded = new Set(
       this.db
         .prepare<unknown[], number>(
@@ -54,7 +56,13 @@ export class Standings {
         .all(userId, book.id, day),
     );
     const share = unlearned.slice(0, Math.max(0, setting.daily_goal - learnedToday)).filter((id) => !excluded.has(id));
-    return { userId, book, day, setting, words, unlearned, learnedToday, excluded, share };
+    let goal = setting.daily_goal;
+    if (excluded.size > 0) {
+      const learnedOn = this.learnedWords.inRound(userId, book);
+      const openThisMorning = inOrder(words.filter((id) => !known.has(id) || learnedOn.get(id) === day));
+      goal -= openThisMorning.slice(0, goal).filter((id) => excluded.has(id)).length;
+    }
+    return { userId, book, day, setting, words, unlearned, learnedToday, excluded, goal, share };
   }
 
   /** Today's words: those that were learned today, and then what the goal has left. */

@@ -48,7 +48,7 @@ export class TaskRecords {
       content_skipped_count: task.skipped,
       content_shortfall_count: task.target - entryIds.length,
       // What was open today: words that were taken off the list, or that the book no longer has, were no goal.
-      daily_goal: Math.min(standing.setting.daily_goal, standing.learnedToday + standing.share.length),
+      daily_goal: Math.min(standing.goal, standing.learnedToday + standing.share.length),
       learned_today: standing.learnedToday,
       remaining_today: standing.share.length,
       unlearned_count: standing.unlearned.length,

@@ -101,7 +101,10 @@ describe('a task', () => {
     expect((await plan()).new_total).toBe(3);
     await passWords(house, phone, reduced);
     expect((await task()).status).toBe('daily_goal_completed');
-    expect((await task({ task_type: 'extra', extra_count: 7 })).entry_ids).toEqual([...words.slice(4), words[1]]);
+    const extra = await task({ task_type: 'extra', extra_count: 7 });
+    expect(extra.entry_ids).toEqual([...words.slice(4), words[1]]);
+    await passWords(house, phone, extra, [words[4]!]);
+    expect([(await now(extra)).daily_goal, (await plan()).new_total]).toEqual([3, 3]);
 
     await phone.post('/study_setting/save', { daily_goal: 9 });
     const larger = await task();
