@@ -1,4 +1,5 @@
 import { hasKanji, toHiragana } from '../../../contract/japanese/kana';
+import { KANJI_DIGITS, kanjiNumber } from '../../../contract/japanese/kanjiNumber';
 import type { Token } from '../analyser';
 import { correctTokens } from '../corrections';
 import { spokenReading } from './sound';
@@ -86,26 +87,8 @@ function toWide(text: string): string {
     .replaceAll(' ', '　');
 }
 
-const KANJI_DIGITS = '〇一二三四五六七八九';
-
 function digitValue(digits: string): number {
   return Number(digits.normalize('NFKC').replace(/[^0-9]/g, (digit) => String(KANJI_DIGITS.indexOf(digit))));
-}
-
-function kanjiNumber(value: number): string {
-  for (const [unit, name] of [
-    [100_000_000, '億'],
-    [10_000, '万'],
-    [1000, '千'],
-    [100, '百'],
-    [10, '十'],
-  ] as const) {
-    if (value < unit) continue;
-    const count = Math.floor(value / unit);
-    const rest = value % unit;
-    return (count === 1 && unit < 10_000 ? '' : kanjiNumber(count)) + name + (rest === 0 ? '' : kanjiNumber(rest));
-  }
-  return KANJI_DIGITS.charAt(value);
 }
 
 function lemmaReading(token: Token, kana: string): string {

@@ -22,6 +22,7 @@ dictionary.replace([
   word(9, '勉強', 'べんきょう'),
   word(10, '綺麗', 'きれい', [], '形容动词'),
   word(11, 'お茶', 'おちゃ'),
+  word(12, '二十日', 'はつか'),
 ]);
 
 const preview = (file: string | Buffer) => previewCsv(1, dictionary, Buffer.from(file));
@@ -45,6 +46,8 @@ it.each([
   ['会います①,あいます①', 8],
   ['テレビ。', 7],
   ['橋;はし;桥，桥梁', 4],
+  ['２０日,はつか', 12],
+  ['3日', 'missing'],
   ['橋,桥', 4],
   ['猫舌', 'missing'],
   ['猫に', 'missing'],

@@ -1,5 +1,6 @@
 import type { DictionaryHitRecord } from '../../../contract/dictionary';
 import { foldJapanese } from '../../../contract/japanese/kana';
+import { kanjiNumber } from '../../../contract/japanese/kanjiNumber';
 import type { Dictionary } from '../../dictionary/dictionary';
 
 type WordMatch =
@@ -31,13 +32,14 @@ export function matchWord(dictionary: Dictionary, word: string, kana = ''): Word
 /** With all that lists write around a word. */
 const LONGEST_TEXT = 100;
 
-/** The text, and what it may stand for in a textbook: きれい[な] and [お]茶, ～人, はじめまして。, 行きます［東京へ］ and 起きます②. */
+/** The text, and what it may stand for in a textbook: きれい[な] and [お]茶, ～人, はじめまして。, 行きます［東京へ］, 起きます② and 2人. */
 function formsInTextbook(text: string): string[] {
   if (text.length > LONGEST_TEXT) return [];
   const bare = text.replace(/[~〜…。]|(?<=[ぁ-ヺ一-鿿])\d+$/g, '');
   const whole = bare.replace(/[[\]()]/g, '');
   const cut = bare.replace(/\[[^\]]*\]|\([^)]*\)/g, '');
-  return [...new Set([text, whole, cut].map((one) => one.trim()).filter(Boolean))];
+  const inKanji = whole.replace(/\d{1,4}(?=[つ一-鿿])/g, (digits) => kanjiNumber(Number(digits)));
+  return [...new Set([text, whole, cut, inKanji].map((one) => one.trim()).filter(Boolean))];
 }
 
 function matchPlain(dictionary: Dictionary, word: string, readings: string[]): WordMatch {

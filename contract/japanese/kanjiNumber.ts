@@ -1,0 +1,18 @@
+export const KANJI_DIGITS = '〇一二三四五六七八九';
+
+/** 二十 for 20. */
+export function kanjiNumber(value: number): string {
+  for (const [unit, name] of [
+    [100_000_000, '億'],
+    [10_000, '万'],
+    [1000, '千'],
+    [100, '百'],
+    [10, '十'],
+  ] as const) {
+    if (value < unit) continue;
+    const count = Math.floor(value / unit);
+    const rest = value % unit;
+    return (count === 1 && unit < 10_000 ? '' : kanjiNumber(count)) + name + (rest === 0 ? '' : kanjiNumber(rest));
+  }
+  return KANJI_DIGITS.charAt(value);
+}
