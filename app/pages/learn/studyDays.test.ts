@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { describe, expect, it } from 'vitest';
-import { restartBook } from '../../../server/learning/testing';
+import { catalogueBook, restartBook } from '../../../server/learning/testing';
 import { ClassicLearner } from '../../testing/classicLearner';
 import { TestApp } from '../../testing/openApp';
 import { alterTask, isOn, newStudy, sentTo, shownEntryId, type Study } from '../../testing/study';
@@ -244,6 +244,23 @@ describe('between cards and exercise', () => {
     const learner = new ClassicLearner(study);
     await learner.studies(isInExercise(app));
     expect(learner.cards).toEqual([1, 3, 5, 6, 7].map((at) => entryIds[at]));
+  });
+
+  it('a chapter that is longer than a round is gone on with at the card that was open', async () => {
+    const study = await newStudy();
+    const { app, server, learner } = study;
+    const workbook_id = catalogueBook(server.house, 'n5');
+    await learner.post('/workbook/join', { workbook_id });
+    app.storage.set('drillSettings', { batchSize: 8 });
+    const address = `/pages/learn/classic?workbook_id=${workbook_id}&source=chapter&chapter=1&chapter_id=1`;
+    await app.open(address);
+    const reader = new ClassicLearner(study);
+    await reader.studies(() => reader.cards.length === 7);
+    const card = shownEntryId(app);
+    await app.restart(address);
+    expect([app.text().includes('3 / 8'), shownEntryId(app)]).toEqual([true, card]);
+    await reader.studies(isInExercise(app));
+    expect(reader.cards).toHaveLength(10);
   });
 
   it(

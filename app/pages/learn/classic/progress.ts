@@ -145,6 +145,12 @@ const fromTheStart = (record: ProgressFields): ProgressFields => ({
   restartGeneration: record.restartGeneration,
 });
 
+/** For a list of other words: those that have passed stand at its end, if at all. The card that was open keeps its place. */
+function withoutPassedWords(record: ProgressFields): ProgressFields {
+  const wasOpenCardRead = Number(record.learnedThrough) > Number(record.practicedThrough);
+  return { ...record, practicedEntryId: 0, learnedEntryId: wasOpenCardRead ? record.learnedEntryId : 0 };
+}
+
 function restoreLocalProgress(round: ClassicRound, record: ProgressFields): void {
   const ids = entryIdsOf(round.words);
   const positionOf = (id: unknown): number => (positiveId(id) ? ids.indexOf(Number(id)) : -1);
@@ -192,8 +198,7 @@ export function arrangeRound(round: RoundWithProgress, { orderSource, continuesT
     if (!restored) record &&= fromTheStart(record);
   } else {
     if (round.entryOrder === 'error_first') round.words = wellKnownLast(round.words);
-    // Nor do places in a list of other words.
-    if (!round.useDailyTask && record?.entryOrderIds) record = fromTheStart(record);
+    if (!round.useDailyTask && record?.entryOrderIds) record = withoutPassedWords(record);
   }
 
   restoreLocalProgress(round, record ?? {});
