@@ -2,7 +2,7 @@ import type { Locator, Page } from '@playwright/test';
 import { strokesOf } from '../server/handwriting/testStrokes';
 import { catalogueBook } from '../server/learning/testing';
 import { isTold } from './kit/browser';
-import { lookAtWhatIsNew, tapAgain } from './kit/finger';
+import { lookAtWhatIsNew, tapSteadily, tapTwice } from './kit/finger';
 import { expect, test } from './kit/fixtures';
 import { openAt } from './kit/install';
 
@@ -50,13 +50,14 @@ test('a steady finger marks a card with every tap, and a double tap marks one', 
   await page.getByText('第 1 / 40 词').waitFor();
   await lookAtWhatIsNew(phone);
   const known = page.getByRole('button', { name: '✓ 认识' });
-  await tapAgain(known, Array(11).fill(250));
-  await expect(page.getByText('第 13 / 40 词')).toBeVisible();
-  for (const gap of [50, 80, 110, 150, 190, 219]) {
+  const isAt = (card: number) =>
+    phone.waitForFunction((title) => document.body.innerText.includes(title), `第 ${card} / 40 词`);
+  await tapSteadily(known, 12, 250, (taps) => isAt(taps + 1));
+  for (const [pair, gap] of [50, 80, 110, 150, 190, 219].entries()) {
     await lookAtWhatIsNew(phone);
-    await tapAgain(known, [gap]);
+    await tapTwice(known, gap);
+    await isAt(14 + pair);
   }
-  await expect(page.getByText('第 19 / 40 词')).toBeVisible();
   await lookAtWhatIsNew(phone);
-  await expect(page.getByText('第 19 / 40 词')).toBeVisible();
+  await isAt(19);
 });

@@ -25,28 +25,45 @@ export async function swipeFinger(phone: Page, { x, y }: { x: number; y: number 
   await Promise.all([...moves, touch('touchEnd', MOVES + 1)]);
 }
 
-const HELD_SECONDS = 0.03;
+const HELD_MS = 30;
 
-/** Taps on one control, so many milliseconds apart by their own times, however late a busy machine sends them. */
-export async function tapAgain(control: Locator, gapsMs: readonly number[]): Promise<void> {
-  const phone = control.page();
+/** A finger on the middle of a control. Its taps carry their own times, which must have come: a busy machine sends them late. */
+async function fingerOn(control: Locator): Promise<(at: number) => Promise<void>> {
   const box = (await control.boundingBox())!;
   const touchPoints = [{ x: box.x + box.width / 2, y: box.y + box.height / 2 }];
-  const browser = await phone.context().newCDPSession(phone);
-  let timestamp = Date.now() / 1000;
-  for (const gap of [0, ...gapsMs]) {
-    timestamp += gap / 1000;
-    await pass(timestamp * 1000 - Date.now());
+  const browser = await control.page().context().newCDPSession(control.page());
+  return async (at) => {
+    await pass(at + HELD_MS - Date.now());
     await Promise.all([
-      browser.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints, timestamp }),
+      browser.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints, timestamp: at / 1000 }),
       browser.send('Input.dispatchTouchEvent', {
         type: 'touchEnd',
         touchPoints: [],
-        timestamp: timestamp + HELD_SECONDS,
+        timestamp: (at + HELD_MS) / 1000,
       }),
     ]);
-  }
+  };
 }
 
-/** Two taps on one control, a moment apart. */
-export const tapTwice = (control: Locator): Promise<void> => tapAgain(control, [100]);
+export async function tapTwice(control: Locator, gapMs = 100): Promise<void> {
+  const tap = await fingerOn(control);
+  const start = Date.now();
+  await pass(gapMs + HELD_MS);
+  await Promise.all([tap(start), tap(start + gapMs)]);
+}
+
+/** Each tap follows the one before after `gapMs`, or as soon as a busy machine has `answered` that. */
+export async function tapSteadily(
+  control: Locator,
+  times: number,
+  gapMs: number,
+  answered: (taps: number) => Promise<unknown>,
+): Promise<void> {
+  const tap = await fingerOn(control);
+  let at = Date.now();
+  for (let taps = 1; taps <= times; taps += 1) {
+    await tap(at);
+    await answered(taps);
+    at = Math.max(at + gapMs, Date.now());
+  }
+}

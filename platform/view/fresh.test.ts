@@ -1,9 +1,12 @@
 // @vitest-environment happy-dom
 import { createApp, defineComponent, h, reactive, withDirectives } from 'vue';
-import { expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { fresh } from './fresh';
 
-it('drops the taps that come right after something new, but none by the keyboard, and no steady ones that bring it up themselves', async () => {
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+it('drops taps right after something new, but none by the keyboard, and no steady ones that bring it up themselves', async () => {
   const card = reactive({ no: 1 });
   const marked: number[] = [];
   let bringsNext = false;
@@ -16,22 +19,21 @@ it('drops the taps that come right after something new, but none by the keyboard
   });
   const root = document.body.appendChild(document.createElement('div'));
   createApp(Card).mount(root);
-  const start = performance.now();
-  const tap = (atMs: number, detail = 1): void => {
+  const tapAfter = async (ms: number, detail = 1): Promise<void> => {
+    await vi.advanceTimersByTimeAsync(ms);
     const click = new MouseEvent('click', { detail, bubbles: true });
-    const timeStamp = start + atMs;
-    root.querySelector('button')!.dispatchEvent(Object.defineProperty(click, 'timeStamp', { value: timeStamp }));
+    Object.defineProperty(click, 'timeStamp', { value: performance.now() });
+    root.querySelector('button')!.dispatchEvent(click);
   };
 
-  const drawn = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(() => setTimeout(resolve))));
-  await drawn();
-  for (const [at, detail] of [[100], [300, 2], [310, 0], [900], [1200]]) tap(at!, detail);
+  await tapAfter(200);
+  await tapAfter(200, 2);
+  await tapAfter(0, 0);
+  await tapAfter(400);
+  await tapAfter(300);
   expect(marked.splice(0)).toEqual([1, 1, 1]);
 
   bringsNext = true;
-  for (const at of [2000, 2250, 2500, 2600, 2750, 2969, 3400]) {
-    tap(at);
-    await drawn();
-  }
+  for (const gap of [1000, 250, 250, 100, 150, 219, 400]) await tapAfter(gap);
   expect(marked).toEqual([1, 2, 3, 4, 5]);
 });

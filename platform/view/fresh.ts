@@ -24,7 +24,8 @@ let answeredTap: number | null = null;
 
 function noteTap({ detail, timeStamp }: MouseEvent): void {
   if (detail === 0) return;
-  answeredTap = timeStamp;
+  // A click may tell of a later time than the next touch: those of the browser roads do.
+  answeredTap = Math.min(timeStamp, performance.now());
   setTimeout(() => (answeredTap = null));
 }
 
