@@ -320,6 +320,11 @@ it('finds nothing for what is no word, and says so', async () => {
   }
   expect(await guest.get('/dict/entries', { keyword: '山', page: 0 })).toMatchObject({ code: 0 });
 
+  // Taken apart as a whole, it would hold up everybody for many seconds.
+  const startedAt = performance.now();
+  await lookUp('', 'た'.repeat(28_000));
+  expect(performance.now() - startedAt).toBeLessThan(2000);
+
   // Through a real connection, which limits the length of addresses.
   const address = await app.listen({ host: '127.0.0.1', port: 0 });
   const answer = await fetch(`${address}/api/dict/entries/suggest?keyword=${encodeURIComponent('食'.repeat(10_000))}`);

@@ -17,6 +17,9 @@ import { soundOf } from './sound';
 import { isSaying } from './spots';
 import { WordSearch } from './wordSearch';
 
+/** Longer than any saying. */
+const LONGEST_TEXT = 200;
+
 const CHINESE_CHARACTERS = /^\p{Script=Han}+$/u;
 
 type Way = (typed: string) => Matches;
@@ -87,7 +90,9 @@ export class Dictionary {
   /** Whether more letters may make a word of it. */
   isBeginning = (typed: string): boolean => this.#keys.isBeginning(foldJapanese(typed));
 
-  lookUp(languages: QueryType[], typed: string, { limit, offset }: Slice): LookupAnswer {
+  lookUp(languages: QueryType[], text: string, { limit, offset }: Slice): LookupAnswer {
+    // Whoever pastes a whole page finds nothing, and others shall not wait while it is taken apart.
+    const typed = text.slice(0, LONGEST_TEXT);
     const shown = languages.length === 1 ? offset + limit : Infinity;
     const isChinese = languages.includes('jp') && this.#isRatherChinese(typed);
     const found = languages.map((language) => this.#find(language, typed, shown));
