@@ -151,7 +151,8 @@ async function beginningOf(path: string): Promise<{ head: Buffer; bytes: number 
   const file = await open(path);
   try {
     const { size: bytes } = await file.stat();
-    const { buffer, bytesRead } = await file.read(Buffer.alloc(Math.min(bytes, MAX_BYTES.image)));
+    // Only what was read of it is looked at: to blank ten megabytes first would hold up others.
+    const { buffer, bytesRead } = await file.read(Buffer.allocUnsafe(Math.min(bytes, MAX_BYTES.image)));
     return { head: buffer.subarray(0, bytesRead), bytes };
   } finally {
     await file.close();
