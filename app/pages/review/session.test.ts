@@ -153,6 +153,7 @@ describe('a finish', () => {
       'uk k k',
       expect.stringContaining('done?selected=3&practiced=2&completed=2&pending=0'),
     ]);
+    expect(app.phone.toasts.at(-1)).toBe('有单词已不在待复习中，其余结果已保存');
   });
 
   it('asks anew where other devices have reviewed every word', async () => {

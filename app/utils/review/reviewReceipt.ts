@@ -16,6 +16,9 @@ const trainingReviewStaleCodes: readonly string[] = [
   'learning_review_params_invalid',
 ];
 
+/** In place of what the request layer has said of the refusal, which is to read the queue anew. */
+export const SAVED_WITHOUT_REFUSED = '有单词已不在待复习中，其余结果已保存';
+
 export const isStaleReviewFailure = (failure: unknown): boolean =>
   trainingReviewStaleCodes.includes(readAnswerErrorCode(failure));
 

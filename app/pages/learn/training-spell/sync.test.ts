@@ -140,7 +140,7 @@ describe('a round on the words that are due', () => {
     await learner.post(REVIEW, { ...list[1], result: 'known', client_token: 'other_device' });
     await spell(app, 'rwr');
     expect(app.text()).toContain('拼写练习完成');
-    expect(booked()).toBe('k k k');
+    expect([booked(), app.phone.toasts.at(-1)]).toEqual(['k k k', '有单词已不在待复习中，其余结果已保存']);
   });
 
   test('is asked anew when other devices have reviewed every word', async () => {

@@ -1,5 +1,10 @@
 import type { ReviewSubmission } from '../../../../contract/vocabulary/review';
-import { type ConfirmedReview, isStaleReviewFailure, readReviewReceipt } from '../../../utils/review/reviewReceipt';
+import {
+  type ConfirmedReview,
+  isStaleReviewFailure,
+  readReviewReceipt,
+  SAVED_WITHOUT_REFUSED,
+} from '../../../utils/review/reviewReceipt';
 import type { ReviewSession } from './reviewSession';
 import type { FinishIntent } from './reviewStore';
 import {
@@ -8,6 +13,7 @@ import {
   type ReviewSessionItem,
   secondPassOf,
 } from '../../../utils/review/sessionWords';
+import { toast } from '../../../utils/toast';
 
 /** Takes the learner off the page once all is saved. */
 type ReviewEnding = (intent: FinishIntent, counts: ReviewDoneQuery) => Promise<void>;
@@ -29,7 +35,10 @@ export async function finishSession(session: ReviewSession, intent: FinishIntent
       if (word.judge && !word.committed && !word.cancelled) await submitWord(session, word);
     }
     requireCurrent(session);
-    if (!session.allWords.some(({ committed }) => committed)) requireNoneRefused(session);
+    if (session.allWords.some(isRefused)) {
+      if (!session.allWords.some(({ committed }) => committed)) giveUp(session);
+      toast(SAVED_WITHOUT_REFUSED);
+    }
     session.store.removeDraft();
     await end(session.finishIntent, countSession(session.allWords));
   });
@@ -148,9 +157,12 @@ function drop(session: ReviewSession, word: ReviewSessionItem): void {
   session.persistDraft();
 }
 
-/** Where every judgement was refused, the queue is no longer the one that was judged, and must be read anew. */
-function requireNoneRefused(session: ReviewSession): void {
-  if (!session.allWords.some(({ judge, cancelled }) => judge && cancelled)) return;
+/** A second pass that the server has not asked for is none. */
+const isRefused = ({ judge, cancelled, _draftCorrection: isSecond }: ReviewSessionItem): boolean =>
+  judge !== null && cancelled === true && !isSecond;
+
+/** Every judgement was refused: the queue is no longer the one that was judged, and must be read anew. */
+function giveUp(session: ReviewSession): never {
   session.draftFrozen = false;
   session.enabled = false;
   session.saveError = '复习任务已更新，请重新加载后判断';

@@ -6,7 +6,13 @@ import {
 import { reviewApi } from '../../../api/reviewApi';
 import { workbookApi } from '../../../api/workbookApi';
 import { recordOf } from '../../records/fields';
-import { type ConfirmedReview, isStaleReviewFailure, readReviewReceipt } from '../../review/reviewReceipt';
+import {
+  type ConfirmedReview,
+  isStaleReviewFailure,
+  readReviewReceipt,
+  SAVED_WITHOUT_REFUSED,
+} from '../../review/reviewReceipt';
+import { toast } from '../../toast';
 import { sendBatch, trainingChunkToken } from './batch';
 import type { TrainingBatchRecord, TrainingPendingRecord } from './pendingRecord';
 import { isSoundReviewRecord, type TrainingReviewPendingRecord } from './reviewRecord';
@@ -81,7 +87,9 @@ export async function sendReviewRecord(record: TrainingReviewPendingRecord, keep
     acks = [...acks, { entry_id, task_key, business_date, result, ...requeue, outcome }];
     keeper.keep({ ...record, items, cursor: acks.length, acks });
   }
-  if (refusal && acks.length === 0) throw refusal;
+  if (!refusal) return;
+  if (acks.length === 0) throw refusal;
+  toast(SAVED_WITHOUT_REFUSED);
 }
 
 const submitReview = async (item: TrainingReviewPendingRecord['items'][number]): Promise<ConfirmedReview> =>
