@@ -98,6 +98,24 @@ describe('the security centre', () => {
     expect(app.server.house.thirdAccounts.isBound(app.learner.id, 'wechat')).toBe(false);
   });
 
+  it('leaves the indicator of the next page alone when WeChat answers after the page was left', async () => {
+    const app = await newApp();
+    let answer = (_: { code: string }): void => {};
+    app.phone.platform.native = {
+      os: 'iOS',
+      wechat: { authorize: () => new Promise((resolve) => (answer = resolve)), shareImage: async () => {} },
+    };
+    await app.open(SECURITY);
+    await app.tap('微信绑定');
+    expect(app.phone.loading).toBe('微信授权中…');
+    await app.pressBack();
+    expect(app.phone.loading).toBeNull();
+    app.phone.platform.ui.showLoading({ title: '保存中' });
+    answer({ code: 'late' });
+    await app.settle();
+    expect([app.phone.loading, app.phone.toasts]).toEqual(['保存中', []]);
+  });
+
   it('signs another device out, which learns it at its next request and stays in the log', async () => {
     const app = await newApp();
     const tablet = app.server.house.sessions.begin(app.learner.id, { type: 'wechat', device: 'iPad', ip: '10.0.0.7' });

@@ -2,7 +2,7 @@ import { platform } from '../../../../platform/current';
 import { refusalText } from '../../../api/request/serverErrors';
 import { userApi } from '../../../api/userApi';
 import type { ConfirmDialogHost } from '../../../mixins/confirmDialogMixin';
-import type { Latest } from '../../../utils/async/latest';
+import { type Latest, sameLogin } from '../../../utils/async/latest';
 import { whileLocked } from '../../../utils/async/whileLocked';
 import { haptics } from '../../../utils/haptics';
 import { captureRequestIdentity } from '../../../utils/login/identity';
@@ -23,8 +23,14 @@ export async function bindWechat(this: WechatPage): Promise<void> {
     if (!hasPrivacyConsent()) return platform.ui.toast({ title: '请先阅读并同意隐私政策' });
     if (!account || !token) return platform.ui.toast({ title: '请先登录后绑定微信' });
     haptics.light();
-    const isLatest = this.wechatAttempts.begin();
-    await (this.wechatBound ? unbind : bind)(this, () => isLatest() && hasPrivacyConsent());
+    const isOpen = this.wechatAttempts.begin();
+    const isSameLogin = sameLogin();
+    const isCurrent = () => isOpen() && isSameLogin() && hasPrivacyConsent();
+    if (this.wechatBound) return unbind(this, isCurrent);
+    platform.ui.showLoading({ title: '微信授权中…', mask: true });
+    await bind(this, isCurrent);
+    // Who leaves the page takes its indicator away: by now another page may show its own.
+    if (isOpen()) platform.ui.hideLoading();
   });
 }
 
@@ -46,7 +52,6 @@ async function unbind(page: WechatPage, isCurrent: () => boolean): Promise<void>
 }
 
 async function bind(page: WechatPage, isCurrent: () => boolean): Promise<void> {
-  platform.ui.showLoading({ title: '微信授权中…', mask: true });
   try {
     const code = await requestWechatAuthCode(platform);
     if (!isCurrent()) return;
@@ -57,7 +62,5 @@ async function bind(page: WechatPage, isCurrent: () => boolean): Promise<void> {
   } catch (error) {
     const title = isCurrent() && !refusalText(error) && wechatErrorText(error, '微信绑定失败，请重试');
     if (title) platform.ui.toast({ title });
-  } finally {
-    platform.ui.hideLoading();
   }
 }
