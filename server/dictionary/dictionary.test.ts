@@ -269,6 +269,19 @@ it('matches the part of speech whose meaning was typed, and shows the entry from
   expect(await guest.get('/dict/entries/id/1')).toMatchObject({ code: 0, msg: 'entry_not_found' });
 });
 
+it('takes a Chinese phrase for the word in it before a remark that has it whole', async () => {
+  const { guest, house } = await testServer();
+  house.dictionary.replace([
+    testWord({ id: 1, headword: '手が出ない', kana: 'てがでない', gloss: '（太贵、太难）够不着' }),
+    testWord({ id: 2, headword: '高い', kana: 'たかい', gloss: '贵' }),
+    testWord({ id: 3, headword: '放題', kana: 'ほうだい', gloss: '随便……', parts: [{ pos: '接尾词' }] }),
+    testWord({ id: 4, headword: '適当', kana: 'てきとう', gloss: '适当；随便' }),
+  ]);
+  const first = async (keyword: string) =>
+    (await guest.get<LookupAnswer>('/dict/entries', { keyword, query_type: 'zh' })).data.list[0]?.headword;
+  expect([await first('太贵'), await first('随便')]).toEqual(['高い', '適当']);
+});
+
 it('never finds a word by a sense that the editors have not reviewed', async () => {
   const { guest, house } = await testServer();
   const senses = [

@@ -32,8 +32,8 @@ export class KeyTable {
       `SELECT kind, spot FROM dictionary_key WHERE language = 'jp' AND text = ? AND kind < ${keyKinds.inside} ORDER BY kind, spot`,
     );
     this.#beginning = db
-      .prepare<[string, string], number>(
-        `SELECT spot FROM dictionary_key WHERE language = 'jp' AND text >= ? AND text < ? AND kind < ${keyKinds.inside} LIMIT 1`,
+      .prepare<[QueryType, string, string], number>(
+        `SELECT spot FROM dictionary_key WHERE language = ? AND text >= ? AND text < ? AND kind < ${keyKinds.inside} LIMIT 1`,
       )
       .pluck();
     this.#heardAs = db
@@ -68,12 +68,16 @@ export class KeyTable {
   under = (text: string, kind: number): number[] =>
     this.#whole.all(text).flatMap((key) => (key.kind === kind ? key.spot : []));
 
-  /** Whether more letters may make a Japanese word of it. */
-  isBeginning = (text: string): boolean => this.#beginning.get(text, text + LAST_CHARACTER) !== undefined;
+  /** Whether more letters may make a word of it. */
+  isBeginning = (text: string, language: QueryType = 'jp'): boolean =>
+    this.#beginning.get(language, text, text + LAST_CHARACTER) !== undefined;
 
   /** Whether somebody may still be typing it: an input method leaves kana until the word is whole. */
   isOnItsWay = (typed: string): boolean =>
-    (isKana(typed) || isRomaji(typed)) && typedTexts('jp', typed).slice(0, 1).some(this.isBeginning);
+    (isKana(typed) || isRomaji(typed)) &&
+    typedTexts('jp', typed)
+      .slice(0, 1)
+      .some((text) => this.isBeginning(text));
 
   heardAs = (sound: string): number[] => this.#heardAs.all(sound);
 

@@ -9,7 +9,7 @@ import { soundOf } from './sound';
 import { toMainlandWords, toSimplified } from './simplified';
 
 /** Raise it when this module or `sayings.ts` makes other keys than before: every install then fills its dictionary anew. */
-export const KEY_RULES = 11;
+export const KEY_RULES = 12;
 
 /** How a text leads to an entry. The lower, the earlier the entry comes. */
 export const keyKinds = {
@@ -171,7 +171,8 @@ export function keysOf(entry: CompiledEntry): Key[] {
       meaningsIn(sense.zh_gloss).forEach((meaning, at) => {
         const { text, remarks } = meaning;
         const isSame = at === 0 && text === inChinese && !meaning.isNarrower;
-        const usual = isFirstSense ? closenessOf(meaning, at) : 'laterSense';
+        const first = part.pos === '接尾词' ? 'suffixMeaning' : closenessOf(meaning, at);
+        const usual = isFirstSense ? first : 'laterSense';
         const closeness = isSame ? (isFirstSense ? 'sameWriting' : 'sameWritingLater') : usual;
         add('zh', kindOfMeaning(closeness, entry), [text]);
         addPattern(text);
@@ -209,6 +210,7 @@ interface Meaning {
   remarks: string[];
   /** Only of certain things, or within a phrase: 开（灯）, …只. */
   isLimited: boolean;
+
   /** 培養 is 培养, but only that of cells: the remark stands before it. Behind it, as in 学生（多指大学生）, it says little. */
   isNarrower: boolean;
 }
@@ -237,6 +239,8 @@ const distances = {
   /** What the word means before all else, and without a limit to certain things. */
   firstMeaning: 2.5,
   limitedMeaning: 4,
+  /** 食べ放題 is 随便吃, but 放題 alone is nothing that one says. */
+  suffixMeaning: 5,
   furtherMeaning: 4,
   laterSense: 7,
 } as const;

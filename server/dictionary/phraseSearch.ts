@@ -59,9 +59,9 @@ export class PhraseSearch {
     let counterAlone = nothing;
     for (const { counter, rest } of countersIn(text)) {
       // 二人 is a word, 五人 is not.
-      const word = this.#words(text.slice(0, text.length - rest.length), true).filter(
-        (spot) => !this.#isPredicate(spot),
-      );
+      const word = this.keys
+        .under(text.slice(0, text.length - rest.length), keyKinds.written)
+        .filter((spot) => !this.#isPredicate(spot));
       const counted = word.length > 0 ? word : this.#counters(counter);
       if (rest === '') {
         // 五連勝.

@@ -27,16 +27,24 @@ export class WordSearch {
 
   /** What has the text as it was typed. As many matches as shall be shown, or more. */
   asTyped(language: QueryType, typed: string, shown: number): Matches {
+    let within = nothing;
     for (const text of typedTexts(language, typed)) {
       const matches = this.keys.startingWith(language, text, shown);
       if (matches.total === 0) continue;
-      if (language === 'zh') return matches;
+      if (language === 'zh') {
+        // 太贵 stands in a remark on 手が出ない, but who types it wants 贵.
+        if (matches.exact > 0)
+          return within.total > 0 && matches.total <= READY_RESULTS ? joined([matches, within]) : matches;
+        if (this.keys.isBeginning(text, 'zh')) return matches;
+        if (within.total === 0) within = matches;
+        continue;
+      }
       // どこで stands in トイレはどこですか, but is どこ.
       if (matches.exact === 0 && !this.keys.isBeginning(text)) return matches;
       const sorted = isKatakana(typed) ? this.#loanwordsFirst(matches) : this.#verbFirst(text, matches);
       return this.#withHeard(typed, this.#knownWordFirst(text, sorted));
     }
-    return nothing;
+    return within;
   }
 
   /** どっか → どこか. */
