@@ -103,6 +103,11 @@ test('a learner with an iPhone goes back, hears, records and copies, and needs n
   await phone.tap('复制');
   await phone.waitForText('分享链接已复制');
 
+  // One of its questions asks for what is underlined twice.
+  await openAt('exam/reading-stem', await answering['pages/exam/reading-stem'](learner));
+  await phone.waitFor(
+    `[...document.querySelectorAll('u')].some((u) => getComputedStyle(u).textDecorationStyle === 'double')`,
+  );
   await openAt('exam/reading-image', await answering['pages/exam/reading-image'](learner));
   await phone.tap('进入答题');
   await phone.waitFor(`document.querySelector('img[alt="原卷图像"]')?.naturalWidth`);
