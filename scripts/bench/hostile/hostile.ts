@@ -19,14 +19,18 @@ const RECORDING_MEGABYTES = [20, 4];
 const LOGINS = 60;
 const PASSWORD = 'right one';
 
+/** From one round to the next. */
+const ROUND_MS = 1000;
+
 const LOOK_UP = '/dict/entries/suggest';
 const PICTURE = '/static/learn/empty-box.png';
 
 /** Whoever types asks without waiting for the answer before. */
 const LOOK_UP_EVERY_MS = 20;
-const SHORTEST_MEASURE_MS = 3000;
+/** Each attack is made again and again for so long: one hiccup of the machine must not decide. */
+const MEASURE_MS = 6000;
 
-type Attack = () => Promise<unknown>;
+type Attack = (attacker: Learner) => Promise<unknown>;
 
 interface Payload {
   type: string;
@@ -36,31 +40,30 @@ interface Payload {
 /** One learner sends the worst that the server takes, while another looks words up. */
 export async function benchHostile(walk: Walk): Promise<void> {
   const install = await Install.start(walk);
-  const [attacker, other] = [install.learner(), install.learner()];
-  const { db, dictionary } = install.house;
-  db.prepare('UPDATE user SET password = ? WHERE id = ?').run(await hashPassword(PASSWORD), attacker.id);
-  const entry_id = dictionary.allExactly('jp', '山')[0]!.id;
+  const other = install.learner();
+  const entry_id = install.house.dictionary.allExactly('jp', '山')[0]!.id;
 
   const recordings = RECORDING_MEGABYTES.map((megabytes) => form(worstRecording(megabytes)));
   const tables = worstTables().map(form);
   const [picture, writing] = [form(worstPicture()), form(worstWriting())];
-  const upload = (file: Payload) => send<UploadedFile>(attacker, '/common/upload', file);
+  const upload = (attacker: Learner, file: Payload) => send<UploadedFile>(attacker, '/common/upload', file);
   const attacks: Record<string, Attack> = {
-    'two recordings': () =>
+    'two recordings': (attacker) =>
       Promise.all(
         recordings.map(async (recording) => {
-          const { id: attachment_id, url: audio_path } = await upload(recording);
+          const { id: attachment_id, url: audio_path } = await upload(attacker, recording);
           const draft = json({ entry_id, attachment_id, audio_path });
           await Promise.all([1, 2, 3].map(() => send(attacker, '/pronunciation/create', draft)));
         }),
       ),
-    'four tables': () => Promise.all(tables.map((table) => send(attacker, '/workbook/importCsvPreview', table))),
-    'a picture': () => upload(picture),
-    'a drawing': async () => {
-      const { id: attachment_id } = await upload(writing);
+    'four tables': (attacker) =>
+      Promise.all(tables.map((table) => send(attacker, '/workbook/importCsvPreview', table))),
+    'a picture': (attacker) => upload(attacker, picture),
+    'a drawing': async (attacker) => {
+      const { id: attachment_id } = await upload(attacker, writing);
       await send(attacker, '/workbook/handwritingKanaSubmit', json({ entry_id, attachment_id, session_id: 0 }));
     },
-    [`${LOGINS} logins`]: () => {
+    [`${LOGINS} logins`]: (attacker) => {
       const login = json({ account: attacker.mobile, password: PASSWORD });
       return Promise.all(Array.from({ length: LOGINS }, () => send(attacker, '/user/login', login)));
     },
@@ -69,8 +72,8 @@ export async function benchHostile(walk: Walk): Promise<void> {
   console.log(`The machine's load is ${loadavg()[0]!.toFixed(1)}. Look-ups of another learner during`);
   await measure(other, 'nothing', () => Promise.resolve());
   for (const [name, attack] of Object.entries(attacks)) await measure(other, name, attack);
-  const slow = await measure(other, 'all of this at once', () =>
-    Promise.all(Object.values(attacks).map((attack) => attack())),
+  const slow = await measure(other, 'all of this at once', (attacker) =>
+    Promise.all(Object.values(attacks).map((attack) => attack(attacker))),
   );
   if (slow >= MOST_MS) {
     console.log(`More than ${MOST_MS} ms: one learner holds up the others.`);
@@ -86,8 +89,15 @@ async function measure({ install, token }: Learner, name: string, attack: Attack
   );
   const answers: Promise<unknown>[] = [];
   let isOver = false;
+  // A new one for each attack: what one learner may store, and how often log in, has an end.
+  const attacker = install.learner();
+  install.house.db.prepare('UPDATE user SET password = ? WHERE id = ?').run(await hashPassword(PASSWORD), attacker.id);
   const startedAt = performance.now();
-  const over = Promise.all([attack(), sleep(SHORTEST_MEASURE_MS)]).finally(() => (isOver = true));
+  const attackOn = async (): Promise<void> => {
+    do await Promise.all([attack(attacker), sleep(ROUND_MS)]);
+    while (performance.now() - startedAt < MEASURE_MS);
+  };
+  const over = attackOn().finally(() => (isOver = true));
   while (!isOver) {
     answers.push(connection.send('GET', LOOK_UP, { page: 1, page_size: 10, keyword: 'たべ' }));
     answers.push(connection.play(install.address + PICTURE));
