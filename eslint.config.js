@@ -20,6 +20,8 @@ const browserOnly =
     .split(' ')
     .map((name) => ({ name, message: 'Only platform/ touches the browser: use the phone it makes of it.' }));
 
+const pageEvents = 'onLoad onShow onReady onHide onUnload onBackPress onTabClose onResize onShareRequest'.split(' ');
+
 export default tseslint.config(
   { ignores: ['dist', 'node_modules', 'public', 'content', '.artifacts'] },
   ...tseslint.configs.strict,
@@ -55,6 +57,8 @@ export default tseslint.config(
           message: 'Vue sets attributes in their order: a picture that gets its source first is fetched at once.',
         },
       ],
+      // A page event that is written wrongly never comes.
+      'vue/no-potential-component-option-typo': ['error', { presets: ['vue'], custom: pageEvents, threshold: 2 }],
       'vue/require-default-prop': 'off',
       'vue/one-component-per-file': 'off',
     },

@@ -48,7 +48,8 @@ it('closes a request whose learner stays, and takes one after an answer for a ne
   const me = learner();
   const ask = async () =>
     (await me.post<{ id: number }>('/feedback/requestAccountDeletion', { confirmation: '注销账号' })).data.id;
-  const operate = (command: string, ...words: string[]) => accountCommands[`account ${command}`]!.run(house, ...words);
+  const operate = (command: string, ...words: string[]): void =>
+    void accountCommands[`account ${command}`]!.run(house, ...words);
   const first = await ask();
   house.feedback.answer(first, '确定吗？');
   operate('deletions');
@@ -85,7 +86,7 @@ it('waits for what is still open, then leaves no row, code, file or login, and t
   await me.get('/avatar_frame/catalog');
   await me.post('/reminder/settingSave', { is_enabled: 1 });
   const { data } = await me.post<{ id: number }>('/feedback/requestAccountDeletion', { confirmation: '注销账号' });
-  const remove = (id = me.id) => accountCommands['account delete']!.run(house, String(data.id), String(id));
+  const remove = (id = me.id): void => void accountCommands['account delete']!.run(house, String(data.id), String(id));
   const tablesWith = (userId: number) =>
     learnerColumns(db).filter(({ table, column }) =>
       db.prepare(`SELECT 1 FROM ${table} WHERE ${column} = ?`).get(userId),

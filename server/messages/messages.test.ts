@@ -58,7 +58,7 @@ describe('messages', () => {
     const { house, learner } = await testServer();
     const [me, other] = [learner(), learner()];
     const commands = { ...feedbackCommands, ...messageCommands, ...pointsCommands };
-    const run = (name: keyof typeof commands, ...words: string[]) => commands[name]!.run(house, ...words);
+    const run = (name: keyof typeof commands, ...words: string[]): void => void commands[name]!.run(house, ...words);
     await me.post('/feedback/submit', { type: 'other', content: '例句有错字' });
     await me.post('/feedback/consultation', {
       name: '李',

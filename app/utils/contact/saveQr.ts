@@ -1,5 +1,6 @@
 import { platform } from '../../../platform/current';
 import { haptics } from '../haptics';
+import { showPictures } from '../pictures/showPictures';
 
 export type SaveStage = 'download' | 'download-response' | 'album';
 
@@ -7,12 +8,12 @@ type SaveOutcome = { saved: true } | { saved: false; stage: SaveStage; failure: 
 
 export function previewQr(url: string): void {
   haptics.light();
-  platform.ui.previewImages({ urls: [url] });
+  showPictures([url]);
 }
 
 /** A browser has no album: there the picture is shown large, for its own menu. */
 export function offerLongPress(url: string, hint: string): void {
-  platform.ui.previewImages({ urls: [url] });
+  showPictures([url]);
   platform.ui.toast({ title: hint });
 }
 

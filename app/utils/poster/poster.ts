@@ -3,6 +3,7 @@ import type { Canvas } from '../../../platform/platform';
 import { appName } from '../../config';
 import { toast } from '../toast';
 import type { DrawnImage, Pen } from './pen';
+import { showPictures } from '../pictures/showPictures';
 
 export const POSTER_LOGO = '/static/app-icon-1024.png';
 
@@ -68,6 +69,6 @@ export async function savePosterToAlbum(
 
 /** Where the phone can neither save nor share a picture, the learner still can, by holding it. */
 export function offerByHand(path: string, hint: string): void {
-  platform.ui.previewImages({ urls: [path] });
+  showPictures([path]);
   toast(hint);
 }

@@ -125,8 +125,8 @@ it('lets missing words wait until the dictionary gains them, or the operator lin
   const [misspelt, nonsense] = house.waitingWords.all().map(({ id }) => String(id));
   vi.spyOn(console, 'log').mockImplementation(() => {});
   expect(() => waitingWordCommands['words link']!.run(house, misspelt!, 'ご')).toThrow('no single entry');
-  waitingWordCommands['words link']!.run(house, misspelt!, '語2');
-  waitingWordCommands['words reject']!.run(house, nonsense!);
+  await waitingWordCommands['words link']!.run(house, misspelt!, '語2');
+  await waitingWordCommands['words reject']!.run(house, nonsense!);
   expect(house.waitingWords.all()).toEqual([]);
   // The first word has left the dictionary meanwhile.
   expect(await listed(phone, named)).toEqual([46, 2]);
