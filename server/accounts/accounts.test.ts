@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { describe, expect, it, vi } from 'vitest';
 import type { DeviceSession, LoginAnswer, LoginLogEntry, UserIndexAnswer } from '../../contract/account';
-import { type Caller, testServer, type TestServer } from '../testing';
+import { type Caller, testServer, type TestLearner, type TestServer } from '../testing';
 import type { CodeEvent } from './codes';
 import { hashPassword } from './passwords';
 import { WrongTries } from './wrongTries';
@@ -201,12 +201,13 @@ describe('a password', () => {
     const captcha = await codeFor(server, 'resetpwd');
     await server.guest.post('/user/resetpwd', { mobile: MOBILE, captcha, newpassword: 'right one' });
 
-    const beforeLock = accounts.forPassword(MOBILE, 'right one', '127.0.0.1');
+    const visitor = { network: '127.0.0.1', browser: 'new here' };
+    const beforeLock = accounts.forPassword(MOBILE, 'right one', visitor);
     accounts.setLocked(id, true);
     await expect(beforeLock).rejects.toThrow('Account is locked');
     accounts.setLocked(id, false);
 
-    const beforeChange = accounts.forPassword(MOBILE, 'right one', '127.0.0.1');
+    const beforeChange = accounts.forPassword(MOBILE, 'right one', visitor);
     db.exec("UPDATE user SET password = 'the hash of another one'");
     await expect(beforeChange).rejects.toThrow('Password is incorrect');
   });
@@ -263,11 +264,14 @@ describe('a stranger', () => {
 
   it('who guesses behind a shared address keeps no account out of a browser in which it has been logged in', async () => {
     const server = await testServer();
-    for (const mobile of [MOBILE, '13800000002']) server.learner(mobile);
+    const [{ id }] = [MOBILE, '13800000002'].map((mobile) => server.learner(mobile)) as [TestLearner, TestLearner];
     server.house.db.prepare('UPDATE user SET password = ?').run(await hashPassword('right one'));
     const login = async (digit: string, account = MOBILE) =>
       (await server.caller(undefined, browser(digit)).post('/user/login', { account, password: 'right one' })).msg;
     expect(await login('a')).toBe('');
+    const wrongTries = new WrongTries(server.house.db, server.clock);
+    for (let time = 0; time < 50; time++) wrongTries.count({ kind: 'password', id }, '127.0.0.1');
+    expect([await login('a'), await login('b')]).toEqual(['', 'Please try again after 1 day']);
     const guess = { mobile: '13700000000', captcha: '000000' };
     for (let time = 0; time < 100; time++) await server.guest.post('/user/mobilelogin', guess);
     const enough = '尝试次数过多，请一小时后再试';

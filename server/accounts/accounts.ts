@@ -12,6 +12,7 @@ import type { Uploads } from '../uploads/uploads';
 import { Turns } from '../workroom/turns';
 import type { Sessions } from './sessions';
 import { type Face, TakenAway } from './takenAway';
+import type { Visitor } from './visitor';
 import type { WrongTries } from './wrongTries';
 
 interface UserRow {
@@ -119,29 +120,36 @@ export class Accounts {
   }
 
   /** The texts are those that the login page knows. */
-  async forPassword(mobile: string, password: string, network: string): Promise<number> {
+  async forPassword(
+    mobile: string,
+    password: string,
+    { network, browser }: Pick<Visitor, 'network' | 'browser'>,
+  ): Promise<number> {
     const user = this.#byMobile.get(mobile);
     if (!user) throw new Refusal('Account is incorrect');
     refuseLocked(user, 'Account is locked');
     if (this.sessions.areTooMany(user.id)) throw new Refusal('登录次数过多，请一小时后再试');
-    await this.#hashing.take(inLine(user, network), () => this.#tryPassword(user, password, network));
+    // A browser of the owner has tries of its own, which neither neighbours behind its address nor strangers elsewhere use up.
+    const isKnown = this.sessions.lastIn(user.id, browser) !== undefined;
+    const source = isKnown ? browser : network;
+    const isFamiliar = () => isKnown || this.sessions.hasBegunIn(user.id, network);
+    await this.#hashing.take(inLine(user, source), () => this.#tryPassword(user, password, source, isFamiliar));
     return user.id;
   }
 
-  async #tryPassword(user: UserRow, password: string, network: string): Promise<void> {
+  async #tryPassword(user: UserRow, password: string, source: string, isFamiliar: () => boolean): Promise<void> {
     const secret = { kind: 'password', id: user.id } as const;
-    if (this.wrongTries.areUsedUp(secret, network, () => this.sessions.hasBegunIn(user.id, network)))
-      throw new Refusal('Please try again after 1 day');
+    if (this.wrongTries.areUsedUp(secret, source, isFamiliar)) throw new Refusal('Please try again after 1 day');
     if (!user.password) throw new Refusal('Password is incorrect');
 
     // Counted before the slow comparison, or tries from many networks at once would all pass the limit.
-    this.wrongTries.count(secret, network);
+    this.wrongTries.count(secret, source);
     const isRight = await isPassword(password, user.password);
     // Meanwhile the account may have been locked, or got another password, which signs out all who came with this one.
     const current = this.#byId.get(user.id)!;
     refuseLocked(current, 'Account is locked');
     if (!isRight || current.password !== user.password) throw new Refusal('Password is incorrect');
-    this.wrongTries.forget(secret, network);
+    this.wrongTries.forget(secret, source);
   }
 
   /** Sets a password where the number was proven, and signs every device out. */
@@ -254,7 +262,7 @@ export class Accounts {
 }
 
 /** A stranger who floods an account stands in line beside its owner, not in their place. */
-const inLine = ({ id }: UserRow, network: string): string => `${id} ${network}`;
+const inLine = ({ id }: UserRow, source: string): string => `${id} ${source}`;
 
 const givenNickname = (): string => `学友${String(randomInt(1_000_000)).padStart(6, '0')}`;
 

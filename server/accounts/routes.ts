@@ -110,9 +110,7 @@ export const accountRoutes: Routes = (api, house) => {
     async (request, reply) => {
       const { account, password } = request.body;
       const visitor = visitorOf(request, reply);
-      const id = await guess(visitor, { address: account }, (network) =>
-        accounts.forPassword(account, password, network),
-      );
+      const id = await guess(visitor, { address: account }, () => accounts.forPassword(account, password, visitor));
       return begin(visitor, id, 'password');
     },
   );

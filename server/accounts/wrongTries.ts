@@ -14,7 +14,7 @@ const MOST_TRIES = { code: 5, password: 10 } as const satisfies Record<Secret['k
 /** Of all networks together, for whoever has many. */
 const NETWORKS = 5;
 
-/** Wrong tries at a secret, of each network apart: a stranger who guesses shall not keep the owner out. */
+/** Wrong tries at a secret, of each network apart, as of each browser that its owner is known to use: a stranger who guesses shall not keep them out. */
 export class WrongTries {
   constructor(
     private readonly db: Db,
