@@ -29,6 +29,10 @@ const typed: Record<string, { path: string; texts: string[] }> = {
     path: 'entries/suggest',
     texts: ['食べました', '行かなかった', 'benkyoushimasu', '食べたくなかった', '飲んじゃった'],
   },
+  'what is no word': {
+    path: 'entries/suggest',
+    texts: ['三本', 'さんぼん', 'どっか', '見てらんない', '道に迷って', '電話かけて', '明日学校に行きます'],
+  },
   'a word within many meanings': { path: 'entries?query_type=zh', texts: ['的', '吃', '时间', '学习', '东西', '喜欢'] },
   nonsense: { path: 'entries/suggest', texts: ['xqzvv', 'ゑゐゑ', '龘龘', '😀', '%', 'んんん'] },
 };

@@ -31,7 +31,8 @@ export function fillTables(db: Db, records: Buffer[], digest: string): void {
     const { id, headword, kana, pos_list: parts } = entry;
     addEntry.run(id, record, digestOf(record));
     const sayings = sayingsOf(entry);
-    index.add([...keysOf(entry), ...sayings.flatMap(({ keys }) => keys)], no);
+    index.add(keysOf(entry), no);
+    for (const { keys } of sayings) index.add(keys, no);
     const hits: Listed['hits'] = [
       ...parts.map((part, at): [number, string] => [at, JSON.stringify(hitRecord(entry, part))]),
       ...sayings.map(({ part, gloss, place }): [number, string] => [

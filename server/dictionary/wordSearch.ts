@@ -153,6 +153,7 @@ export class WordSearch {
     const { spots, total, exact } = matches;
     const [first, next] = [spots[0], spots[exact]];
     if (text.length > 1 || !hasKanji(text) || exact === 0 || first === undefined || next === undefined) return matches;
+    if (this.keys.hit(first).pos !== '量词') return matches;
     if (this.familiarityAt(next) - this.familiarityAt(first) < MUCH_BETTER_KNOWN) return matches;
     return { spots: Uint32Array.from([next, ...spots.filter((spot) => spot !== next)]), total, exact: exact + 1 };
   }
