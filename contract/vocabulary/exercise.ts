@@ -1,6 +1,7 @@
 type Flag = 0 | 1;
 
-export type QuestionType = 'ja_zh' | 'zh_ja' | 'kanji_kana' | 'sentence_fill' | 'dictation' | 'kana_kanji';
+export const questionTypes = ['ja_zh', 'zh_ja', 'kanji_kana', 'sentence_fill', 'dictation', 'kana_kanji'] as const;
+export type QuestionType = (typeof questionTypes)[number];
 
 export const optionLetters = ['A', 'B', 'C', 'D'] as const;
 
