@@ -29,6 +29,8 @@ export default {
   'pages/exam/listen-intro': 'mode=special&source=jlpt&exam_type_id=5',
   'pages/exam/listen-main': 'mode=special&source=jlpt&exam_type_id=5&section_code=listening',
   'pages/exam/listen-intensive': reviewOf(44),
+  'pages/exam/modal-listen': 'source=jlpt&paper_id=51',
+  'pages/exam/modal-kaoyan-submit': 'total=31&answered=20&unanswered=11',
   'pages/exam/modal-submit': async (learner) => `session_id=${await startPaper(learner)}`,
   'pages/exam/reading-detail': reviewOf(39),
 } satisfies Addresses;

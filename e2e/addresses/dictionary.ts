@@ -7,6 +7,7 @@ export default {
   'pages/word/detail': cat,
   'pages/word/comments': cat,
   'pages/word/pronunciation': cat,
+  'pages/search/index': `q=${encodeURIComponent('日本')}`,
   'pages/search/cnresult': `word=${encodeURIComponent('吃')}`,
   'pages/article/detail': async (learner) =>
     `id=${(await learner.get<{ list: { id: number }[] }>('/article/list')).list[0]?.id}`,

@@ -14,6 +14,7 @@ export default {
   'pages/exam/gaokao': after(GAOKAO, ''),
   'pages/exam/gaokao-list': after(GAOKAO, 'type=real'),
   'pages/exam/gaokao-detail': after(GAOKAO, 'paper_id=61'),
+  'pages/exam/kaoyan-list': 'type=mock',
   'pages/exam/kaoyan-detail': after(KAOYAN, 'paper_id=71'),
   'pages/exam/kaoyan-errors': after(KAOYAN, ''),
   'pages/exam/gaokao-special-list': `type=${encodeURIComponent('完形专项训练')}`,

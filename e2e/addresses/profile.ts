@@ -21,6 +21,8 @@ const pages = 'index edit settings remind points achievement-list avatar-frame n
 
 export default {
   ...Object.fromEntries(pages.map((page) => [`pages/profile/${page}`, regular])),
+  // Its message is handed over by the page that opens it.
+  'pages/profile/notify-detail': '',
   'pages/profile/bind-phone': 'change=1',
   'pages/profile/change-password': 'has=0',
   'pages/profile/study-group': 'scene=contact',

@@ -39,11 +39,16 @@ export default {
   'pages/exam/favorites': afterPractice(''),
   'pages/quiz/stats': afterPractice('category=jlpt'),
   'pages/quiz/history': afterPractice(''),
+  'pages/quiz/index': afterPractice('source=jlpt'),
   'pages/exam/practice-result': (learner) => finished(learner, DRILL),
   'pages/exam/result': (learner) => finished(learner, PAPER),
   'pages/exam/jlpt': afterPractice('paper_id=51'),
   'pages/exam/card-vocab': 'paper_id=51',
   'pages/exam/card-reading': 'mode=special&exam_type_id=3',
   'pages/test/index': afterPractice(''),
+  'pages/test/doing': async (learner) => {
+    const { session_id } = await learner.post<ExamSessionRecord>('/practice/sessionStart', DRILL);
+    return `session_id=${session_id}&duration_sec=1800`;
+  },
   'pages/test/result': (learner) => finished(learner, DRILL),
 } satisfies Addresses;

@@ -19,6 +19,9 @@ export default {
   'pages/learn/flashcard': (learner) => `${studying(learner)}range=wrong`,
   'pages/learn/word-list-full': studying,
   'pages/learn/word-list-today': studying,
+  'pages/learn/training-select': (learner) => `${studying(learner)}type=all`,
+  // Its words are handed over by the page that opens it.
+  'pages/learn/spell-word-list': '',
   'pages/listen/goal': studying,
   'pages/listen/walkman': studying,
 } satisfies Addresses;

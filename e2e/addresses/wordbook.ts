@@ -1,4 +1,5 @@
 import { catalogueBook } from '../../server/learning/testing';
+import type { NewWorkbook } from '../../contract/vocabulary/workbook';
 import type { Learner } from '../kit/install';
 import type { Addresses } from './address';
 
@@ -19,6 +20,11 @@ export default {
     await learner.post('/workbook/join', { workbook_id: n5(learner) });
     await learner.post('/study_setting/save', { guide_wordbook_select: 1 });
     return 'selection_mode=today';
+  },
+  'pages/wordbook/create': async (learner) => {
+    const book = { title: '我的词本', entry_ids: someWords(learner) };
+    const { workbook_id: id } = await learner.post<NewWorkbook>('/workbook/create', book);
+    return `mode=append&workbook_id=${id}&title=${encodeURIComponent(book.title)}`;
   },
   'pages/wordbook/index': (learner) => `workbook_id=${n5(learner)}`,
   'pages/wordbook/filter': (learner) => `workbook_id=${n5(learner)}&level=2`,

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { readdirSync } from 'node:fs';
+import { readdirSync, readFileSync } from 'node:fs';
 import { routes } from '../../app/routes';
 import type { Addresses } from '../addresses/address';
 import { pageOn } from './browser';
@@ -13,6 +13,13 @@ export const insidePages = routes.map(({ path }) => path).filter((path) => !door
 const addresses: Addresses = {};
 for (const file of readdirSync('e2e/addresses').filter((name) => name !== 'address.ts')) {
   Object.assign(addresses, ((await import(`../addresses/${file}`)) as { default: Addresses }).default);
+}
+
+/** Without a row, what such a page shows for its address would never be looked at. */
+for (const path of insidePages) {
+  const readsAddress = /\bonLoad\((?!\))/.test(readFileSync(`app/${path}.vue`, 'utf8'));
+  if (readsAddress && !(path in addresses))
+    throw new Error(`Give ${path} a row in e2e/addresses: it reads its address`);
 }
 
 /** With which the page shows content, once this learner has done what it takes. */
