@@ -35,6 +35,7 @@ const analyses: Record<string, string> = {
     '茶 名詞 一般 * 茶 チャ チャ / は 助詞 係助詞 * は ハ ワ / 辛かっ 形容詞 自立 形容詞・アウオ段 辛い ツラカッ ツラカッ / ' +
     'た 助動詞 * 特殊・タ た タ タ / 。 記号 句点 * 。 、 、',
   青森の茶: '青森 名詞 固有名詞 * 青森 アオモリ アオモリ / の 助詞 連体化 * の ノ ノ / 茶 名詞 一般 * 茶 チャ チャ',
+  命の恩人: '命の恩人 名詞 一般 * 命の恩人 イノチノオンジン イノチノオンジン',
   お茶を食べます:
     'お茶 名詞 一般 * お茶 オチャ オチャ / を 助詞 格助詞 * を ヲ ヲ / 食べ 動詞 自立 一段 食べる タベ タベ / ます 助動詞 * 特殊・マス ます マス マス',
 };
@@ -114,6 +115,15 @@ describe('an example', () => {
     const forest = '森【もり】 n N5\n= 森林\n- 青森の茶 | 青森的茶';
     const result = compile(`青【あお】 n N5\n= 蓝\n- 青森の{茶|チャ} | 青森的茶\n\n${forest}`);
     expect(draw(example(result, '青')?.furigana_segments)).toBe('【青森(あおもり)→青森】 の 茶(チャ)→茶');
+  });
+
+  it('shares a reading out evenly where it could be cut in several places', () => {
+    const result = compile('命の恩人【いのちのおんじん】 n N5\n= 救命恩人\n- 命の恩人 | 救命恩人');
+    expect(example(result, '命の恩人')?.furigana_segments.map(({ ruby }) => ruby)).toEqual([
+      'いのち',
+      undefined,
+      'おんじん',
+    ]);
   });
 });
 

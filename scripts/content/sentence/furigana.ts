@@ -47,24 +47,32 @@ function cutAtKeys(piece: FuriganaSegment, start: number, keys: Span[]): Furigan
 function splitRuby(text: string, kana: string): FuriganaSegment[] {
   if (!hasKanji(text) || isKana(text)) return [{ base: text }];
   const runs = text.match(/[ぁ-ゖァ-ヺー]+|[^ぁ-ゖァ-ヺー]+/g) ?? [];
-  const pattern = runs.map((run) => (isKana(run) ? escape(toHiragana(run)) : '(.+?)')).join('');
-  const match = new RegExp(`^${pattern}$`).exec(toHiragana(kana));
-  if (match === null) return [{ base: text, ruby: kana }];
+  const [first, ...others] = waysToLay(runs, toHiragana(kana));
+  if (first === undefined) return [{ base: text, ruby: kana }];
+  // 命の恩人 could be い・の・ちのおんじん, too: a character says about as much as the next.
+  const lengths = others.reduce((best, way) => (unevenness(runs, way) < unevenness(runs, best) ? way : best), first);
   // Cut from the reading itself, which says ペキン in katakana where it was written so.
-  let group = 0;
   let at = 0;
-  return runs.map((run) => {
+  return runs.map((run, index) => {
     const from = at;
-    if (isKana(run)) {
-      at += run.length;
-      return { base: run };
-    }
-    group += 1;
-    at += match[group]?.length ?? 0;
-    return { base: run, ruby: kana.slice(from, at) };
+    at += lengths[index] ?? 0;
+    return isKana(run) ? { base: run } : { base: run, ruby: kana.slice(from, at) };
   });
 }
 
-function escape(text: string): string {
-  return text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
+/** Every way to share a reading out among the runs of a text: how many kana each of them gets. */
+function waysToLay(runs: string[], kana: string): number[][] {
+  const [run, ...rest] = runs;
+  if (run === undefined) return kana === '' ? [[]] : [];
+  if (isKana(run)) {
+    return kana.startsWith(toHiragana(run))
+      ? waysToLay(rest, kana.slice(run.length)).map((way) => [run.length, ...way])
+      : [];
+  }
+  const lengths = Array.from({ length: kana.length }, (_, index) => index + 1);
+  return lengths.flatMap((length) => waysToLay(rest, kana.slice(length)).map((way) => [length, ...way]));
+}
+
+function unevenness(runs: string[], lengths: number[]): number {
+  return runs.reduce((sum, run, index) => sum + (isKana(run) ? 0 : (lengths[index] ?? 0) ** 2 / run.length), 0);
 }
