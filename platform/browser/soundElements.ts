@@ -1,3 +1,5 @@
+import { keepMoving } from './keepMoving';
+
 /**
  * WebKit lets an element sound by itself only if a tap has once loaded it. Elements are therefore used again and again, and some wait that
  * were loaded by the last tap: a sound that begins long after it, such as the next word of a list, takes one of these.
@@ -6,7 +8,13 @@ const waiting: HTMLAudioElement[] = [];
 /** As many as may sound at the same time, and those that have just fallen silent. */
 const WAITING_AT_LEAST = 4;
 
-export const takeElement = (): HTMLAudioElement => waiting.pop() ?? new Audio();
+function newElement(): HTMLAudioElement {
+  const element = new Audio();
+  keepMoving(element);
+  return element;
+}
+
+export const takeElement = (): HTMLAudioElement => waiting.pop() ?? newElement();
 
 /** An empty `src` would raise an error event. */
 export function unload(element: HTMLAudioElement): void {
@@ -24,7 +32,7 @@ export function returnElement(element: HTMLAudioElement): void {
 
 export function readyElementsAtTaps(): void {
   const ready = (): void => {
-    while (waiting.length < WAITING_AT_LEAST) waiting.push(new Audio());
+    while (waiting.length < WAITING_AT_LEAST) waiting.push(newElement());
     for (const element of waiting) element.load();
   };
   addEventListener('click', ready, { capture: true });

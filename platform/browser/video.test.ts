@@ -26,3 +26,22 @@ it.each([
   vi.advanceTimersByTime(5000);
   expect(told).toEqual([{ duration: 45, width, height: 0 }]);
 });
+
+it('goes where it was sent before its length was known, and no sooner', () => {
+  const element = Object.assign(new EventTarget(), {
+    currentTime: 0,
+    duration: 45,
+    videoWidth: 640,
+    readyState: 0,
+    HAVE_NOTHING: 0,
+  });
+  const video = createVideo(element as unknown as HTMLVideoElement, {
+    src: '/scene.mp4',
+    startTime: 3,
+    autoplay: false,
+  });
+  video.seek(12.5);
+  expect(element.currentTime).toBe(0);
+  element.dispatchEvent(new Event('loadedmetadata'));
+  expect(element.currentTime).toBe(12.5);
+});

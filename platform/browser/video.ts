@@ -1,6 +1,7 @@
 import { Emitter } from '../emitter';
 import { PlatformFailure } from '../failure';
 import type { VideoEvents, VideoPlayer, VideoSource } from '../platform';
+import { keepMoving } from './keepMoving';
 
 /** An iPhone's browser shows nothing but videos in full screen, and has words of its own for it. */
 interface IphoneVideo {
@@ -26,8 +27,8 @@ export function createVideo(
   let isDestroyed = false;
   /** Between the first picture shown and the next pause: the element says "playing" again after every seek and stall. */
   let isRunning = false;
-  /** A seek comes before `startTime`. The element's position does not tell of one: it may have begun to play before it reports its length. */
-  let isSought = false;
+  /** Where it goes as soon as it knows its length: WebKit often stands still after a seek before that. */
+  let firstPlace = startTime;
   /** Runs while the size of the picture is awaited. */
   let sizeTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -40,7 +41,7 @@ export function createVideo(
 
   const reactions: Record<string, () => void> = {
     loadedmetadata() {
-      if (startTime > 0 && !isSought) video.currentTime = startTime;
+      if (firstPlace > 0) video.currentTime = firstPlace;
       // WebKit may know the length a little before it knows that there is a picture.
       if (video.videoWidth > 0) tellMetadata();
       else sizeTimer = setTimeout(tellMetadata, SIZE_LIMIT_MS);
@@ -70,6 +71,7 @@ export function createVideo(
     webkitendfullscreen: () => events.emit('fullscreenchange', { fullScreen: false }),
   };
   for (const [event, react] of Object.entries(reactions)) video.addEventListener(event, react);
+  keepMoving(video);
 
   function play(): void {
     if (isDestroyed) return;
@@ -86,8 +88,8 @@ export function createVideo(
     play,
     pause: () => video.pause(),
     seek(seconds) {
-      isSought = true;
-      video.currentTime = seconds;
+      if (video.readyState === video.HAVE_NOTHING) firstPlace = seconds;
+      else video.currentTime = seconds;
     },
     rate(rate) {
       video.defaultPlaybackRate = rate;

@@ -165,8 +165,7 @@ export class AbPlayback {
     if (!this.#isWanted || !this.#isVisible) return this.pause();
     material.play();
     this.#showPlaying();
-    // A paused player may have dropped its seek.
-    if (this.#loop && (this.#pendingSeek || !this.#isInStretch)) this.#seekToA();
+    if (this.#loop && !this.#isInStretch) this.#seekToA();
   }
 
   #onPause(): void {

@@ -22,8 +22,6 @@ interface PlaybackHost {
 interface PendingMediaSeek extends PendingSeek {
   /** A report from here on is of the pass before. */
   end: number;
-  /** A paused player may drop a seek. */
-  reseekOnPlay: boolean;
 }
 
 const SEEK_WINDOW = { least: 0.75, slack: 0.25 };
@@ -218,7 +216,7 @@ export class VideoPlayback {
     if (position === null) return;
     this.state.seekPos = position;
     const end = this.#loopedLine()?.end ?? Infinity;
-    this.#pendingSeek = { position, end, issuedAt: Date.now(), reseekOnPlay: !this.state.isPlaying };
+    this.#pendingSeek = { position, end, issuedAt: Date.now() };
     this.#player.seek(position);
   }
 
@@ -256,10 +254,6 @@ export class VideoPlayback {
     this.state.isPlaying = true;
     material.play();
     this.#restoreSharePlayback(false);
-    const seek = this.#pendingSeek;
-    if (!seek?.reseekOnPlay) return;
-    seek.reseekOnPlay = false;
-    this.#player.seek(seek.position);
   }
 
   #onPause(): void {
