@@ -107,8 +107,8 @@ for (const by of ['finger', 'mouse'] as const) {
 }
 
 test('the poster of an article carries the link that is copied', async ({ phone }) => {
-  // As on a public host: its short link makes the densest code.
-  const short_url = 'https://varnelo.example/listen-share.html?code=0123456789abcdef';
+  // As long as the short link of a public host, which makes the densest code.
+  const short_url = 'https://varnelo.example/listen-share.html?page=0123456789abcdef';
   await phone.route('**/listen/shareCreate', (route) =>
     route.fulfill({ json: { code: 1, msg: '', data: { short_url } } }),
   );
