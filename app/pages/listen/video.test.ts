@@ -97,6 +97,25 @@ describe('playing', () => {
     expect(video().sound.paused).toBe(true);
   });
 
+  it.each(['video', 'loop'] as const)(
+    'says on the %s page that it waits, and plays at one tap after the phone has paused it',
+    async (page) => {
+      const { app, video } = await watching(page);
+      const { play } = video();
+      video().play = () => {};
+      await app.tap('播放');
+      await app.tap('暂停');
+      video().play = play;
+      for (let time = 0; time < 2; time += 1) {
+        await app.tap('播放');
+        await app.pass({ seconds: 1 });
+        expect(video().sound.paused).toBe(false);
+        video().sound.pause();
+        await app.pass({ ms: 10 });
+      }
+    },
+  );
+
   it('is silent, with the microphone off, once it is out of sight', async () => {
     const { app, video, media } = await watching('video');
     await app.tap('播放');

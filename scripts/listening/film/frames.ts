@@ -34,8 +34,8 @@ const layoutWith = (sink: number): Layout => ({
 });
 
 /**
- * The players' subtitle cover hides 64 px of a box that is at most 200 px high. On the narrowest phone that is the outer 100 of a film's
- * 360 rows, so a subtitle keeps within the lower 84.
+ * The players' subtitle cover hides 64 px of a box that is 225 px high on the widest phone. That is the outer 100 of a film's 360 rows, so
+ * a subtitle keeps within the lower 84.
  */
 const SUBTITLE = { top: 280, height: 72, size: 24, charactersInRow: 24 } as const;
 

@@ -60,7 +60,7 @@ export class AbPlayback {
 
   /** It plays, or is about to. */
   get isActive(): boolean {
-    return this.state.isPlaying || this.#isWanted;
+    return this.state.isPlaying || this.#player.state.isStarting;
   }
 
   /** From where it is, or from A where that is outside of the loop. */

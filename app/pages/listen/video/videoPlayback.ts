@@ -77,9 +77,9 @@ export class VideoPlayback {
     return this.#player.state.duration || this.state.listedDuration;
   }
 
-  /** It plays, or is about to. */
+  /** It plays, or is about to. A pause that came from the system leaves it wanted, but not active. */
   get isActive(): boolean {
-    return this.state.isPlaying || this.#isWanted || Boolean(this.state.shareSnapshot?.playing);
+    return this.state.isPlaying || this.#player.state.isStarting || Boolean(this.state.shareSnapshot?.playing);
   }
 
   setLines(subtitles: TimedLine[]): void {

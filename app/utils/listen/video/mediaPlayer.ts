@@ -24,6 +24,8 @@ export class MediaPlayer {
     rate: 1,
     errorText: '',
     videoTrackMissing: false,
+    /** Between the wish to play and the first picture or sound. */
+    isStarting: false,
     /** A new one builds a fresh video. */
     videoRenderKey: 0,
   });
@@ -32,6 +34,7 @@ export class MediaPlayer {
   audio: AudioContext | undefined;
   isPortrait = false;
   #isAudioReady = false;
+  #isRunning = false;
   /** What was asked of a sound that could not play yet. */
   #held: { seek?: number; play?: boolean } = {};
   #time = 0;
@@ -63,6 +66,7 @@ export class MediaPlayer {
   /** For every video that the page builds. */
   attach(video: VideoPlayer): void {
     this.video = video;
+    this.#isRunning = false;
     for (const event of ['play', 'pause', 'ended'] as const) video.on(event, () => this.#tell(event));
     video.on('timeupdate', (time) => this.#tellTime(time));
     video.on('fullscreenchange', (change) => this.events.emit('fullscreenchange', change));
@@ -72,6 +76,7 @@ export class MediaPlayer {
 
   play(): void {
     this.#stalls.start();
+    this.state.isStarting = !this.#isRunning;
     try {
       if (this.hasVideo) return this.video?.play();
       const audio = this.#readyAudio();
@@ -85,6 +90,7 @@ export class MediaPlayer {
   pause(): void {
     this.#held.play = false;
     this.#stalls.stop();
+    [this.#isRunning, this.state.isStarting] = [false, false];
     quietly(() => (this.hasVideo ? this.video : this.audio)?.pause());
   }
 
@@ -110,7 +116,7 @@ export class MediaPlayer {
 
   releaseAudio(): void {
     const { audio } = this;
-    [this.audio, this.#isAudioReady, this.#held] = [undefined, false, {}];
+    [this.audio, this.#isAudioReady, this.#isRunning, this.#held] = [undefined, false, false, {}];
     this.#stalls.stop();
     quietly(() => audio?.destroy());
   }
@@ -138,6 +144,8 @@ export class MediaPlayer {
   #tell(event: 'play' | 'pause' | 'ended'): void {
     if (event === 'play') this.#stalls.start();
     else this.#stalls.stop();
+    this.#isRunning = event === 'play';
+    this.state.isStarting = false;
     this.events.emit(event, undefined);
   }
 
@@ -172,6 +180,7 @@ export class MediaPlayer {
   #onError(failure: unknown): void {
     console.error(`${this.logTag} 媒体加载失败`, failure);
     this.#stalls.stop();
+    this.state.isStarting = false;
     this.state.errorText = this.hasVideo ? '视频加载失败，请检查网络后重试' : '音频加载失败，请检查网络后重试';
     this.events.emit('error', failure);
     if (!this.audio) return;
