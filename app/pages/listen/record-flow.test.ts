@@ -228,7 +228,7 @@ it('tells an address without a dialogue from a dialogue that could not be had', 
   expect(app.text()).toMatch(/1 \/ 0.*暂无对话内容/);
   await app.tap('播放');
   await app.open('/pages/listen/record-flow?media_id=999');
-  expect(app.phone.toasts).toEqual(['暂无参考音频', '该内容不存在或已下架']);
+  expect([app.phone.toasts, app.text()]).toEqual([['暂无参考音频'], expect.stringContaining('该内容不存在或已下架')]);
 
   app.network.fail('/listen/videoDetail', 'request-lost');
   await app.open(`/pages/listen/record-flow?id=${titled('お金を払う').id}`);

@@ -28,7 +28,7 @@ const readItem = (row: FieldsOf<ListenKeyWord, 'kana' | 'romaji' | 'type'>): Art
 });
 
 export async function fetchArticleVocab(id: number) {
-  const data = recordOf<ArticleVocab>((await listenApi.articleVocab({ id })).data);
+  const data = recordOf<ArticleVocab>((await listenApi.articleVocab({ id }, { silent: true })).data);
   const article = recordOf<ArticleVocab['article']>(data.article);
   return {
     title: textIn(article, 'title'),

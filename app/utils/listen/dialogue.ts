@@ -15,7 +15,7 @@ export const noDialogue = (): Dialogue => ({ title: '', audioUrl: '', sentences:
 
 export async function fetchDialogue(mediaId: number, topicId: number): Promise<Dialogue> {
   const query = { id: mediaId, ...(topicId > 0 && { topic_id: topicId }) };
-  const data = recordOf<MediaDetail>((await listenApi.videoDetail(query)).data);
+  const data = recordOf<MediaDetail>((await listenApi.videoDetail(query, { silent: true })).data);
   const video = recordOf<MediaDetail['video']>(data.video);
   return {
     title: decodedIn(video, 'title'),
