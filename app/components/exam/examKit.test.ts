@@ -65,6 +65,11 @@ describe('a text of a paper', () => {
     [{ text: '一\r\n\r\n<b>二</b>', passage: true }, '一<b>二</b>', 2],
     [{ text: '＿＿、＿★＿' }, '＿\u2060＿、＿\u2060★\u2060＿', 0],
     [{ html: '<p>＿＿です</p>' }, '＿\u2060＿です', 1],
+    [
+      { html: '山に　のぼり、<b>店</b>で　たべた。「はい。」（　　）' },
+      '山に \u200bのぼり、\u200b店で \u200bたべた。\u200b「はい。」（ ）',
+      0,
+    ],
     [{ html: '<table><td>1</td></table>', text: 'A' }, '原卷注音或表格格式未通过校验，无法显示此题原排版。', 1],
   ])('%j reads %s', (props, text, paragraphs) => {
     const { root } = show(ExamRichText, props);
