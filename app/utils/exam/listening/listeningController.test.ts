@@ -121,6 +121,15 @@ it('seeks on iOS while it runs muted, and takes up a broken stream where it brok
   expect([seen.playing, sound().volume, Math.round(sound().currentTime)]).toEqual([true, 1, 17]);
 });
 
+it('is heard on iOS also when a call has silenced it while it was sought', () => {
+  const { controller, seen, sound, arrive } = player({ ios: true });
+  controller.play();
+  sound().fire('play');
+  sound().paused = true;
+  arrive();
+  expect([seen.playing, sound().paused, sound().volume]).toEqual([true, false, 1]);
+});
+
 it.each<[string, (room: ReturnType<typeof player>) => void]>([
   ['音频加载超时，请点击播放重试', () => vi.advanceTimersByTime(10_000)],
   ['音频加载失败，请点击播放重试', ({ sound }) => sound().fire('error', { errCode: 1, errMsg: 'audio:fail' })],

@@ -277,7 +277,8 @@ export class ListeningController {
     }
 
     this.#clearTimers();
-    const isRunning = request.mutedFrom !== undefined;
+    // The phone may have silenced it meanwhile, for a call.
+    const isRunning = request.mutedFrom !== undefined && !audio.paused;
     if (isRunning && !autoplay && !this.#attempt('音频暂停失败，请重试', () => audio.pause())) return;
     this.#unmute(request);
     this.#pending = null;
