@@ -87,6 +87,14 @@ describe('a code by SMS', () => {
     expect(await login(mine)).toEqual(refusal('验证码已失效，请重新获取'));
   });
 
+  it('leads to the same login no more than twenty times, however often it is sent', async () => {
+    const server = await testServer();
+    const captcha = await codeFor(server);
+    const login = () => server.caller(undefined, browser('a')).post('/user/mobilelogin', { mobile: MOBILE, captcha });
+    for (let time = 0; time < 20; time++) expect(await login()).toMatchObject({ code: 1 });
+    expect(await login()).toEqual(refusal('验证码已失效，请重新获取'));
+  });
+
   it('is sent once a minute, five times an hour, and only where a phone can show it', async () => {
     const server = await testServer();
     const ask = async (headers = { cookie: `a=b; varnelo_phone=${FRAME}` }) =>

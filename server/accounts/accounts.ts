@@ -92,7 +92,8 @@ export class Accounts {
   /** The account of a proven number; the first login creates it. A browser that is logged in may use the code again for the same login. */
   forMobile(proof: ProvenMobile, browser: string): number {
     const known = this.idOfMobile(proof.mobile);
-    const isRepeated = () => known !== undefined && this.sessions.lastIn(known, browser) === 'open';
+    const isRepeated = () =>
+      known !== undefined && this.sessions.lastIn(known, browser) === 'open' && !this.sessions.areTooMany(known);
     const useCode = this.codes.check(proof, 'mobilelogin', isRepeated);
     return inTransaction(this.db, () => {
       useCode();
