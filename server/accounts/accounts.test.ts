@@ -87,6 +87,18 @@ describe('a code by SMS', () => {
     expect(await login(mine)).toEqual(refusal('验证码已失效，请重新获取'));
   });
 
+  it('leaves other logins of the browser alone: an app on the home screen may share its cookies and nothing else', async () => {
+    const server = await testServer();
+    const login = async () => {
+      const body = { mobile: MOBILE, captcha: await codeFor(server) };
+      return (await server.caller(undefined, browser('a')).post<LoginAnswer>('/user/mobilelogin', body)).data.userinfo;
+    };
+    const { token } = await login();
+    server.clock.pass({ minutes: 1 });
+    await login();
+    expect(await server.caller(token).get('/user/index')).toMatchObject({ code: 1 });
+  });
+
   it('leads to the same login no more than twenty times, however often it is sent', async () => {
     const server = await testServer();
     const captcha = await codeFor(server);

@@ -2,7 +2,7 @@ import { createHash, randomBytes } from 'node:crypto';
 import type { DeviceSession, LoginLogEntry, LoginType } from '../../contract/account';
 import { seconds, type Clock } from '../clock';
 import type { Asides } from '../database/asides';
-import { type Db, inTransaction } from '../database/database';
+import type { Db } from '../database/database';
 import { networkOf } from '../http/network';
 import type { Slice } from '../http/paging';
 import { loggedOut } from '../http/refusal';
@@ -53,24 +53,17 @@ export class Sessions {
     this.#seen = db.prepare('UPDATE session SET seen_at = ? WHERE id = ?');
   }
 
-  /** Begins a login and gives its token, which is told only this once. It takes the place of an earlier one in the same browser. */
+  /** Begins a login and gives its token, which is told only this once. */
   begin(userId: number, { type, device, ip, browser = '' }: Login): string {
     const token = randomBytes(32).toString('base64url');
     const now = seconds(this.clock);
-    return inTransaction(this.db, () => {
-      if (browser) {
-        this.db
-          .prepare("UPDATE session SET end_reason = 'logout' WHERE user_id = ? AND browser = ? AND end_reason IS NULL")
-          .run(userId, browser);
-      }
-      this.db
-        .prepare(
-          `INSERT INTO session (user_id, token_hash, login_type, device, ip, browser, createtime, seen_at)
-           VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
-        )
-        .run(userId, hashOf(token), type, device, ip, browser, now, now);
-      return token;
-    });
+    this.db
+      .prepare(
+        `INSERT INTO session (user_id, token_hash, login_type, device, ip, browser, createtime, seen_at)
+         VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
+      )
+      .run(userId, hashOf(token), type, device, ip, browser, now, now);
+    return token;
   }
 
   resolve(token: string): Learner {
@@ -109,15 +102,14 @@ export class Sessions {
     return addresses.all(userId).some((ip) => networkOf({ ip }) === network);
   }
 
-  /** What became of this learner's last login in a browser; nothing where there has never been one. */
-  lastIn(userId: number, browser: string): 'open' | 'ended' | undefined {
-    return this.db
-      .prepare<unknown[], 'open' | 'ended'>(
-        `SELECT IIF(end_reason IS NULL, 'open', 'ended') FROM session WHERE user_id = ? AND browser = ?
-         ORDER BY id DESC LIMIT 1`,
+  /** This learner's last login in a browser; nothing where there has never been one. */
+  lastIn(userId: number, browser: string): { id: number; isOpen: boolean } | undefined {
+    const last = this.db
+      .prepare<unknown[], { id: number; end_reason: EndReason | null }>(
+        'SELECT id, end_reason FROM session WHERE user_id = ? AND browser = ? ORDER BY id DESC LIMIT 1',
       )
-      .pluck()
       .get(userId, browser);
+    return last && { id: last.id, isOpen: last.end_reason === null };
   }
 
   devices(learner: Learner): DeviceSession[] {
