@@ -399,6 +399,17 @@ describe('drills', () => {
     expect((await empty.get('sessionOngoing')).code).toBe(1);
   });
 
+  it('keeps five drills that were begun and not answered, whoever begins them without end', async () => {
+    const { learner, house } = await examRoom(jlpt);
+    const begin = () => sitExam(learner, { mode: 'special', level: 'N3', section_code: 'vocab' });
+    const [first] = [await begin(), await begin()];
+    for (let count = 0; count < 4; count++) await begin();
+    expect((await first.get('sessionOngoing')).code).toBe(1);
+    await begin();
+    expect((await first.get('sessionOngoing')).msg).toBe('session_not_found');
+    expect(house.exams.store.running(learner.id)).toHaveLength(6);
+  });
+
   it('ends a drill that has lain for a day, or drops it when it has no answer', async () => {
     const { learner, clock, resultOf } = await examRoom(jlpt);
     const request = { mode: 'special', level: 'N3', section_code: 'vocab' };

@@ -28,6 +28,9 @@ const GRACE_MS = 5000;
 /** No page leads back into a drill. */
 const DRILL_NEGLECTED_MS = 86_400_000;
 
+/** Of those that were begun and not answered yet. A learner may sit at two phones, but each beginning reads them all. */
+const KEPT_DRILLS = 5;
+
 const MAX_COST_MS = 86_400_000;
 
 /** What a page names to find or start a session; 0 and the empty text stand for what it lacks. */
@@ -123,8 +126,9 @@ export class ExamSessions {
 
   /** Whoever begins a drill has left the one before: what was answered there counts from now on. */
   #startDrill(plan: SessionPlan, questions: Question[]): Session {
-    for (const left of this.store.running(plan.user_id))
-      if (left.mode === 'special' && this.#hasAnswers(left)) this.#end(left, 'neglect', left.touched_at);
+    const earlier = this.store.running(plan.user_id).filter(({ mode }) => mode === 'special');
+    for (const left of earlier) if (this.#hasAnswers(left)) this.#end(left, 'neglect', left.touched_at);
+    for (const untouched of earlier.filter(isRunning).slice(0, -KEPT_DRILLS)) this.store.drop(untouched);
     return this.store.create(plan, questions);
   }
 
