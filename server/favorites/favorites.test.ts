@@ -67,3 +67,11 @@ it('lists and empties a folder for its owner alone', async () => {
   await phone.post('/favorite/removeFromFolder', foreign);
   expect(await words(phone)).toEqual([]);
 });
+
+it('has room for two hundred folders of a learner', async () => {
+  const { learner } = await server();
+  const [phone, other] = [learner(), learner()];
+  const create = async (from: TestLearner) => (await from.post('/favorite/createFolder', { name: '旅行' })).msg;
+  for (let count = 0; count < 200; count++) expect(await create(phone)).toBe('');
+  expect([await create(phone), await create(other)]).toEqual(['最多新建 200 个收藏夹', '']);
+});

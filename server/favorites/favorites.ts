@@ -8,6 +8,9 @@ import { Refusal } from '../http/refusal';
 const FIRST_FOLDER = { name: '我的收藏', color: '#16a34a', type: 'builtin' } as const;
 const SPEED_FOLDER = { name: '极速模式', color: '#f59e0b', type: 'speed' } as const;
 
+/** Of one learner's own making. All are read at each look at them. */
+const MOST_FOLDERS = 200;
+
 /** Of a folder into which the learner has never put a word. */
 const NEVER_USED = 0;
 
@@ -85,6 +88,8 @@ export class Favorites {
     { name, color, type }: Pick<FavoriteFolder, 'name' | 'color' | 'type'>,
     usedAt = seconds(this.clock),
   ): FavoriteFolder {
+    if (type === 'custom' && this.folders(userId, type).length >= MOST_FOLDERS)
+      throw new Refusal(`最多新建 ${MOST_FOLDERS} 个收藏夹`);
     const { lastInsertRowid } = this.db
       .prepare('INSERT INTO favorite_folder (user_id, name, color, type, used_at) VALUES (?, ?, ?, ?, ?)')
       .run(userId, name, color, type, usedAt);
