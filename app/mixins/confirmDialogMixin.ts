@@ -37,6 +37,8 @@ const closedDialog = () => ({
   inputValue: '',
   maskClosable: true,
   confirmColor: ACCENT_COLOR,
+  /** Heard by `v-bind`, as the dialog comes up. */
+  onShown: (): void => {},
 });
 
 export interface ConfirmDialogHost {
@@ -61,6 +63,8 @@ export const confirmDialogMixin = defineComponent({
     confirmDlgOpen(options: ConfirmDialogOptions = {}): Promise<ConfirmDialogResult> {
       waiting.get(this)?.resolve({ confirm: false, cancel: true });
       const showCancel = options.showCancel !== false;
+      let isShown = this.confirmDlg.visible;
+      const onShown = (): void => void (isShown = true);
       this.confirmDlg = {
         visible: true,
         title: options.title || '提示',
@@ -73,7 +77,15 @@ export const confirmDialogMixin = defineComponent({
         inputValue: options.content || '',
         maskClosable: options.maskClosable ?? showCancel,
         confirmColor: options.confirmColor || ACCENT_COLOR,
+        onShown,
       };
+      // Else the button that asks would do nothing, in silence.
+      if (import.meta.env.DEV) {
+        void this.$nextTick(() => {
+          if (!isShown && this.confirmDlg.onShown === onShown)
+            throw new Error(`${this.$options.name} asks a question, but has no <confirm-dialog v-bind="confirmDlg" …>`);
+        });
+      }
       return new Promise((resolve) => waiting.set(this, { options, resolve }));
     },
     confirmDlgOk(text?: string) {

@@ -45,6 +45,14 @@ it('answers a confirmation by callbacks in order, and by the result', async () =
   expect(dialogs.confirmDlg.visible).toBe(false);
 });
 
+it('tells its developer of a page that asks without a dialog', async () => {
+  const mute = defineComponent({ name: 'MutePage', render: () => h('p') });
+  const { state } = await openPage(newPhone(), mute, '/pages/kana/index');
+  const told = new Promise((resolve) => process.once('unhandledRejection', resolve));
+  void state.confirmDlgOpen();
+  expect(await told).toMatchObject({ message: expect.stringContaining('MutePage asks a question') });
+});
+
 it('asks for a line of text, which begins as the content', async () => {
   const { page, dialogs, input } = await openDialogs();
   const unchanged = dialogs.confirmDlgOpen({ editable: true, content: '4' });
