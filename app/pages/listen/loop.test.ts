@@ -72,6 +72,19 @@ describe('the loop', () => {
     ]);
   });
 
+  it('stays paused by the system’s controls, also when they jump ahead', async () => {
+    const { app, video } = await watching('loop');
+    await app.tap('播放');
+    await app.pass({ seconds: 1 });
+    await app.tap('全屏播放');
+    const { sound } = video();
+    sound.pause();
+    sound.seek(sound.currentTime + 1);
+    await app.pass({ seconds: 1 });
+    await app.pressBack();
+    expect([sound.paused, app.controls('暂停').length]).toEqual([true, 0]);
+  });
+
   it('keeps its speed over a retry', async () => {
     const { app, video, heard, times } = await watching('loop');
     await app.tap(/^倍速/);

@@ -171,7 +171,11 @@ export class AbPlayback {
   #onPause(): void {
     this.#showStopped();
     this.host.material.pause();
-    this.host.stage.fullscreen.pause.notePause(this.#currentTime, this.host.duration(), () => (this.#isWanted = false));
+    this.host.stage.fullscreen.pause.notePause(this.#currentTime, this.host.duration(), () => {
+      this.#isWanted = false;
+      // A jump ahead meanwhile has looked like playing.
+      this.#showStopped();
+    });
   }
 
   #onEnded(): void {
