@@ -116,6 +116,20 @@ describe('playing', () => {
     },
   );
 
+  it('keeps its unfolded panel after a visit to another page, until it plays', async () => {
+    const { app } = await watching('video');
+    await app.tap('播放');
+    await app.pass({ seconds: 1 });
+    await app.tap(/展开完整播放器/);
+    await app.tap('跟读设置');
+    await app.pressBack();
+    await app.pass({ seconds: 6 });
+    expect(isFolded(app)).toBe(false);
+    await app.tap('播放');
+    await app.pass({ seconds: 1 });
+    expect(isFolded(app)).toBe(true);
+  });
+
   it('is silent, with the microphone off, once it is out of sight', async () => {
     const { app, video, media } = await watching('video');
     await app.tap('播放');
