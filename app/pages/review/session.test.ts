@@ -151,7 +151,7 @@ describe('a finish', () => {
     await app.tap(/^完成$/);
     expect([booked(), app.address()]).toEqual([
       'uk k k',
-      expect.stringContaining('done?selected=3&practiced=2&completed=2&pending=0'),
+      expect.stringContaining('done?selected=2&practiced=2&completed=2&pending=0&skipped=0'),
     ]);
     expect(app.phone.toasts.at(-1)).toBe('有单词已不在待复习中，其余结果已保存');
   });

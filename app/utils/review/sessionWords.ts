@@ -126,7 +126,7 @@ export function withDraftJudgements(
 export const firstOf = <Word>(words: Word[], count: ReviewCount): Word[] =>
   count === 'all' ? words : words.slice(0, count);
 
-/** What the done page is told. A word and its second pass count as one. */
+/** What the done page is told. A word and its second pass count as one, one that is no longer due not at all. */
 export type ReviewDoneQuery = Record<'selected' | 'practiced' | 'completed' | 'pending' | 'skipped', number>;
 
 export function doneCounts(selected: number, practiced: number, completed: number): ReviewDoneQuery {
@@ -136,5 +136,6 @@ export function doneCounts(selected: number, practiced: number, completed: numbe
 export function countSession(words: ReviewSessionItem[]): ReviewDoneQuery {
   const entries = (some: ReviewSessionItem[]): number => new Set(some.map((word) => word.entryId)).size;
   const committed = words.filter((word) => word.committed);
-  return doneCounts(entries(words), entries(committed), entries(committed.filter((word) => word.nodeCompleted)));
+  const wanted = words.filter((word) => !word.cancelled);
+  return doneCounts(entries(wanted), entries(committed), entries(committed.filter((word) => word.nodeCompleted)));
 }
