@@ -61,8 +61,8 @@ export function typedTexts(language: QueryType, typed: string): string[] {
   if (bare === '') return [];
   if (language === 'jp' && isRomaji(bare)) {
     const romaji = foldRomaji(bare);
-    // benkyoushimasu is a key of its own, benkyoshimasu is not.
-    return [romaji, romaji.replace(FORM_OF_SURU, '')];
+    // benkyoushimasu is a key of its own, benkyoshimasu is not. VTuber is written in Latin letters, and no romaji.
+    return unique([romaji, romaji.replace(FORM_OF_SURU, ''), foldJapanese(bare)]);
   }
   const text = withGaps(foldJapanese(bare));
   const texts = [
@@ -101,8 +101,8 @@ const withGaps = (text: string): string =>
 
 /** Who looks for 下雨了, 便宜点 or 打电话给你 wants 下雨, 便宜 and 打电话. */
 const SAID_AFTER_IT = /(?:(?<=..)(?:一下|一点|点|给[你我他她])|(?<=.)[你我他她了啊吧吗呢啦呀哦])+$/u;
-/** Who looks for 好热, 我饿, 别哭 or 没时间 wants 热, 饿, 哭 and 时间. */
-const SAID_BEFORE_IT = /^(?:[我你他她您咱]们?|好|很|太|真|超|别|请|想|去|要|有点|没有?|不(?=..))(?!不|$)/u;
+/** Who looks for 好热, 我饿, 别哭, 没时间 or 我不知道 wants 热, 饿, 哭, 时间 and 知道. */
+const SAID_BEFORE_IT = /^(?:[我你他她您咱]们?(?!$)|(?:好|很|太|真|超|别|请|想|去|要|有点|没有?|不(?=..))(?!不|$))/u;
 
 /** One word after the other is left out: 很好吃 is 好吃 before it is 吃. */
 function withoutHelpers(text: string): string[] {
