@@ -82,6 +82,9 @@ test('a card, an exercise and a paper are done by keyboard alone, in type of 150
   await expect(answer).toBeChecked();
   await use(vocab.getByRole('button', { name: '下一题' }));
   await expect(told(phone).filter({ hasText: '第 2 题' })).toBeAttached();
+  await expect(vocab.getByRole('radiogroup')).toBeFocused();
+  await phone.keyboard.press('Tab');
+  await expect(vocab.getByRole('radio').first()).toBeFocused();
 
   // Here the buttons come and go: the keyboard is never left nowhere.
   const mock = await openAt(phone, '/pages/test/doing');
