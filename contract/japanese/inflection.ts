@@ -448,6 +448,8 @@ add('すれば', 'する');
 add('される', 'する');
 add('させる', 'する');
 add('できる', 'する');
+// 添付いたします.
+for (const humble of ['いたす', '致す']) add(humble, 'する');
 for (const tail of ['く', 'かった', 'くない']) add(`よ${tail}`, 'いい');
 // Many take it for an adjective.
 for (const tail of ['くて', 'くない', 'かった']) {

@@ -193,6 +193,7 @@ describe('an entry', () => {
   it.each([
     ['実は【じつは】 adv', 'jitsuwa'],
     ['には及ばない【にはおよばない】 expr', 'niwaoyobanai'],
+    ['的には【てきには】 suf', 'tekiniwa'],
     ['母【はは】 n', 'haha'],
   ])('writes は in romaji as it is said: %s', (head, romaji) => {
     expect(compile(`${head}\n= 义`).entries[0]?.romaji).toBe(romaji);

@@ -16,8 +16,8 @@ function soundOf(kana: string, words: readonly Token[]): string {
 
 /** The particles は and へ sound otherwise than they are written: in 実は and には及ばない, too. */
 export function headwordRomaji({ kana }: SourcePart, words: readonly Token[]): string {
-  // The analysis takes the は of はおろか for the beginning of a word.
-  const sound = soundOf(kana, words).replace(/^ハ(?=オロカ)/, 'ワ');
+  // The analysis takes the は of はおろか for the beginning of a word, and the 的 of 的には for まと.
+  const sound = soundOf(kana, words).replace(/^ハ(?=オロカ)|(?<=^テキニ)ハ/, 'ワ');
   const spoken = kana.replace(/は/g, (sign, at: number) => (sound[at] === 'ワ' ? 'わ' : sign));
   return kanaToRomaji(spoken.replace(/へ/g, (sign, at: number) => (sound[at] === 'エ' ? 'え' : sign)));
 }

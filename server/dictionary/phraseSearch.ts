@@ -10,6 +10,9 @@ import { joined, matchesOf, nothing, type Matches } from './ranking';
 /** They say little themselves: who types 都合が悪い asks for 都合. */
 const SAYS_LITTLE = /^(する|なる|ある|ない|いる|いい|悪い|できる|やる)$/;
 
+/** Who types 乗り換えはどこですか asks for 乗り換え; どこ is no form of どく. */
+const ASKS_ABOUT_IT = /^[はが](?:どこ|どちら|いつ|いくら|だれ|誰|なに|何)(?![もか])/;
+
 /** ビール二本, 大さじ一杯. */
 const THING_AND_NUMBER =
   /^(?<thing>[ぁ-ゖー一-鿿]+?)(?<![第約毎\d一二三四五六七八九十百千数何])(?<number>[\d一二三四五六七八九十百千数何]+[^\d]+)$/;
@@ -103,6 +106,7 @@ export class PhraseSearch {
       const [named] = isKana(noun) && noun.length < 2 ? [] : this.#words(noun);
       if (named === undefined) continue;
       const behind = text.slice(end);
+      if (ASKS_ABOUT_IT.test(behind)) return { ...matchesOf([named]), exact: 0 };
       const isMarked = PARTICLES.includes(behind.charAt(0));
       const said = isMarked ? this.#predicates(behind.slice(1)) : [];
       // 電話かけて, ちゃんと食べて: in speech the particle is left out as often as not.
