@@ -1,4 +1,3 @@
-import { Type } from 'typebox';
 import type { Author } from '../../contract/community';
 import type { Db } from '../database/database';
 import { type MarkTable, toggleMark } from '../database/marks';
@@ -11,9 +10,6 @@ const PREVIEW_LENGTH = 80;
 
 /** Longer than any text that it could be found in. */
 const MAX_KEYWORD = 2001;
-
-/** Pages send 0 for an id that they could not read; it is told that there is no such thing. */
-export const AnyId = Type.Integer({ minimum: 0 });
 
 /** The text without blanks around it. Refuses one that shows nothing or is too long, and calls it by `name`. */
 export function writtenText(text: string, name: string, most: number): string {

@@ -1,6 +1,6 @@
 import { Type } from 'typebox';
 import { matchModes, optionKeys } from '../../contract/duel';
-import { AnyId } from '../community/posts';
+import { AnyId } from '../http/ids';
 import type { Routes } from '../http/routes';
 
 const ByMatch = Type.Object({ match_id: AnyId });

@@ -3,7 +3,7 @@ import { Type } from 'typebox';
 /** Names a record. */
 export const Id = Type.Integer({ minimum: 1, maximum: Number.MAX_SAFE_INTEGER });
 
-/** As `Id`, where one that names nothing is said to be gone rather than wrong. */
+/** As `Id`, where one that names nothing is said to be gone rather than wrong: pages send 0 for one that they could not read. */
 export const AnyId = Type.Integer();
 
 /** Several ids in one text, as "3,12"; empty for none. */

@@ -1,6 +1,6 @@
 import { Type } from 'typebox';
 import { noteTags } from '../../contract/community';
-import { AnyId } from '../community/posts';
+import { AnyId } from '../http/ids';
 import { pageQuery, sliceOf } from '../http/paging';
 import type { Routes } from '../http/routes';
 

@@ -1,7 +1,7 @@
 import { Type } from 'typebox';
 import type { SentPost } from '../../contract/community';
 import { qaTags } from '../community/files';
-import { AnyId } from '../community/posts';
+import { AnyId } from '../http/ids';
 import { pageQuery, sliceOf } from '../http/paging';
 import type { Routes } from '../http/routes';
 

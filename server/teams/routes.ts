@@ -7,7 +7,7 @@ import {
   teamIcons,
   teamModes,
 } from '../../contract/team';
-import { AnyId } from '../community/posts';
+import { AnyId } from '../http/ids';
 import { pageQuery, sliceOf } from '../http/paging';
 import type { Routes } from '../http/routes';
 import { NO_TEAM } from './teams';
