@@ -5,7 +5,7 @@ import { promisify } from 'node:util';
 const commands = [
   'prettier --check . --log-level warn',
   'eslint . --max-warnings 0',
-  'eslint -c eslint.promises.js app platform server scripts',
+  'eslint -c eslint.promises.js app platform server scripts e2e',
   'tsx scripts/imports/main.ts',
   'vue-tsc -p .',
   'tsx scripts/icons/make.ts --check',
