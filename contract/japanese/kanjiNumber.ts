@@ -16,3 +16,7 @@ export function kanjiNumber(value: number): string {
   }
   return KANJI_DIGITS.charAt(value);
 }
+
+/** 八月 for 8月, as dictionaries write it. */
+export const withNumbersInKanji = (text: string): string =>
+  text.replace(/(?<!\d)\d{1,4}(?=[つ一-鿿])/g, (digits) => kanjiNumber(Number(digits)));

@@ -1,5 +1,6 @@
 import { deinflect } from '../../contract/japanese/inflection';
 import { foldJapanese, hasKanji, isKana } from '../../contract/japanese/kana';
+import { withNumbersInKanji } from '../../contract/japanese/kanjiNumber';
 import { isRomaji, romajiToKana } from '../../contract/japanese/romaji';
 import { countersIn } from './counted';
 import { PARTICLES } from './halfInKana';
@@ -8,7 +9,7 @@ import type { KeyTable } from './keyTable';
 import { joined, matchesOf, nothing, type Matches } from './ranking';
 
 /** They say little themselves: who types 都合が悪い asks for 都合. */
-const SAYS_LITTLE = /^(する|なる|ある|ない|いる|いい|悪い|できる|やる)$/;
+const SAYS_LITTLE = /^(する|なる|ある|ない|いる|いい|悪い|できる|やる|くださる)$/;
 
 /** Who types 乗り換えはどこですか asks for 乗り換え; どこ is no form of どく. */
 const ASKS_ABOUT_IT = /^[はが](?:どこ|どちら|いつ|いくら|だれ|誰|なに|何)(?![もか])/;
@@ -31,7 +32,8 @@ export class PhraseSearch {
 
   /** The counter of a number, in the sense that it has there. */
   counted(typed: string): Matches {
-    const text = textOf(typed);
+    // 10日 is 十日【とおか】.
+    const text = withNumbersInKanji(textOf(typed));
     if (text.length > MAX_LENGTH) return nothing;
     const { thing = '', number = '' } = THING_AND_NUMBER.exec(text)?.groups ?? {};
     const things = thing === '' ? [] : this.#words(thing);
@@ -72,12 +74,15 @@ export class PhraseSearch {
         if (others.length > 0) return matchesOf(others);
         continue;
       }
+      if (counted.length === 0) continue;
       const suffixes = this.#counters(rest);
-      const others = suffixes.length > 0 ? suffixes : this.#words(rest, isKana(rest));
+      const words = suffixes.length > 0 ? suffixes : this.#words(rest, isKana(rest));
+      // 二時間三十分.
+      const others = words.length > 0 || isKana(rest) ? words : [...this.#countedAs(rest).spots];
       // 五人乗り.
-      if (counted.length > 0 && hasKanji(counter) && /[ぁ-ゖ]$/.test(rest) && counterAlone.total === 0)
+      if (hasKanji(counter) && /[ぁ-ゖ]$/.test(rest) && counterAlone.total === 0)
         counterAlone = { ...matchesOf(counted), exact: 0 };
-      if (counted.length === 0 || others.length === 0) continue;
+      if (others.length === 0) continue;
       // Of 二人とも one asks what とも means, of 四時半 what 時 does.
       return matchesOf(isKana(rest) && rest.length > 1 ? [...others, ...counted] : [...counted, ...others]);
     }

@@ -1,6 +1,6 @@
 import type { DictionaryHitRecord } from '../../../contract/dictionary';
 import { foldJapanese } from '../../../contract/japanese/kana';
-import { kanjiNumber } from '../../../contract/japanese/kanjiNumber';
+import { withNumbersInKanji } from '../../../contract/japanese/kanjiNumber';
 import type { Dictionary } from '../../dictionary/dictionary';
 
 type WordMatch =
@@ -38,8 +38,7 @@ function formsInTextbook(text: string): string[] {
   const bare = text.replace(/[~〜…。]|(?<=[ぁ-ヺ一-鿿])\d+$/g, '');
   const whole = bare.replace(/[[\]()]/g, '');
   const cut = bare.replace(/\[[^\]]*\]|\([^)]*\)/g, '');
-  const inKanji = whole.replace(/\d{1,4}(?=[つ一-鿿])/g, (digits) => kanjiNumber(Number(digits)));
-  return [...new Set([text, whole, cut, inKanji].map((one) => one.trim()).filter(Boolean))];
+  return [...new Set([text, whole, cut, withNumbersInKanji(whole)].map((one) => one.trim()).filter(Boolean))];
 }
 
 function matchPlain(dictionary: Dictionary, word: string, readings: string[]): WordMatch {
