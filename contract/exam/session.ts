@@ -200,6 +200,11 @@ export interface SessionHead {
   current_question_no: number;
 }
 
+export interface AnswerReceipt {
+  /** 1 when it was not taken: another phone of the learner has answered later. */
+  is_outdated: Flag;
+}
+
 export interface MarkState {
   is_marked: Flag;
 }

@@ -1,5 +1,10 @@
 import { Type } from 'typebox';
-import { type FavoriteState, type MarkState, MAX_ANSWER_LENGTH } from '../../../contract/exam/session';
+import {
+  type AnswerReceipt,
+  type FavoriteState,
+  type MarkState,
+  MAX_ANSWER_LENGTH,
+} from '../../../contract/exam/session';
 import { originOf } from '../../http/origin';
 import type { Routes } from '../../http/routes';
 import { Loose, numberIn } from '../looseValues';
@@ -78,15 +83,18 @@ export const sessionRoutes: Routes = (api, { settings, exams: { sessions, store,
         }),
       },
     },
-    async ({ learner, body }) =>
-      sessions.answer(learner.id, numberIn(body.session_id), {
+    async ({ learner, body }): Promise<AnswerReceipt> => {
+      const isTaken = sessions.answer(learner.id, numberIn(body.session_id), {
         itemId: numberIn(body.question_item_id),
         answer: body.user_answer,
         optionListId: numberIn(body.option_list_id),
         costMs: Number(body.cost_ms) || 0,
+        login: learner.sessionId,
         waitedMs: Number(body.waited_ms) || 0,
         givenOn: body.business_date,
-      }),
+      });
+      return { is_outdated: flag(!isTaken) };
+    },
   );
 
   api.post(

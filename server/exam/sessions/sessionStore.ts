@@ -82,6 +82,8 @@ export interface GivenAnswer {
   optionListId: number;
   costMs: number;
   givenAt: number;
+  /** The login of the phone that it comes from. */
+  login: number;
 }
 
 interface AnswerRow {
@@ -90,6 +92,7 @@ interface AnswerRow {
   answer: string;
   option_list_id: number | null;
   answered_at: number;
+  answered_by: number;
   cost_ms: number;
   marked: number;
   no: number | null;
@@ -141,7 +144,7 @@ export class SessionStore {
     );
     this.#row = db.prepare<[number, number], AnswerRow>(`SELECT * FROM exam_answer ${row}`);
     this.#setAnswer = db.prepare<unknown[], AnswerRow>(
-      `UPDATE exam_answer SET answer = :answer, cost_ms = :costMs, answered_at = :givenAt, option_list_id =
+      `UPDATE exam_answer SET answer = :answer, cost_ms = :costMs, answered_at = :givenAt, answered_by = :login, option_list_id =
          coalesce((SELECT id FROM exam_option_list WHERE id = :optionListId AND item_id = :itemId), option_list_id)
        WHERE id = :id RETURNING *`,
     );
@@ -256,12 +259,14 @@ export class SessionStore {
     return entry;
   }
 
-  /** Nothing is told of a question that its paper has no longer. */
-  setAnswer(session: Session, given: GivenAnswer): Answered | undefined {
+  /**
+   * Of one phone the answer that comes last counts: it sends them in order. What has waited there while the learner went on with another phone
+   * is `outdated`. Nothing is told of a question that its paper has no longer.
+   */
+  setAnswer(session: Session, given: GivenAnswer): Answered | 'outdated' | undefined {
     const before = this.#row.get(session.id, given.itemId);
     if (!before) throw new Refusal('question_not_in_session');
-    // It has waited for the network, while the learner went on with another phone.
-    if (given.givenAt < before.answered_at) return undefined;
+    if (given.login !== before.answered_by && given.givenAt < before.answered_at) return 'outdated';
     const row = this.#setAnswer.get({ ...given, id: before.id })!;
     const question = this.bank.question(given.itemId);
     if (!question) return undefined;

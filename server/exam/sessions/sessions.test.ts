@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import type { OpenExplanation } from '../../../contract/exam/session';
 import { testPaperText, withOptionsReversed } from '../../../scripts/content/papers/testPaper';
 import { openHouse } from '../../house';
-import { testServer } from '../../testing';
+import { type Caller, testServer } from '../../testing';
 import { jlptPaperText, sitExam, TEST_PAPER, testPapers } from '../testExam';
 import { storedResult } from './sessionStore';
 
@@ -311,18 +311,26 @@ describe('the letter of an option', () => {
   });
 });
 
-it('keeps the later of two answers, whichever phone had to wait for the network', async () => {
-  const { learner, clock, itemId } = await examRoom();
+it('keeps the last answer of a phone, however long it took, and of two phones the later one', async () => {
+  const { learner, clock, house, itemId, caller } = await examRoom();
   const exam = await sitExam(learner, CLOZE);
+  const tablet = caller(house.sessions.begin(learner.id, { type: 'mobile', device: 'Tablet', ip: '' }));
+  const question_item_id = itemId('rain-but');
+  const steps: [string, Caller, string, number, string][] = [
+    ['the first answer, 3 s on its way', learner, 'A', 0, 'A'],
+    ['the correction, which has waited for it', learner, 'B', 2900, 'B'],
+    ['a letter that the tablet took before', tablet, 'C', 60_000, 'B'],
+    ['one that it takes now', tablet, 'D', 0, 'D'],
+    ['one that claims to be older than the session', learner, 'A', 1e12, 'D'],
+  ];
   clock.pass({ minutes: 10 });
-  const answers = async (...given: [string, number][]) => {
-    for (const [letter, waited_ms] of given)
-      expect(await exam.answer(itemId('rain-but'), letter, { waited_ms })).toMatchObject({ code: 1 });
-    return (await exam.questions()).list[0]!.user_answer;
-  };
-  expect(await answers(['B', 0], ['C', 60_000])).toBe('B');
-  clock.pass({ minutes: 2 });
-  expect(await answers(['D', 60_000], ['A', 1e12])).toBe('D');
+  for (const [what, phone, user_answer, waited_ms, kept] of steps) {
+    const sent = { session_id: exam.id, question_item_id, user_answer, waited_ms };
+    const answer = await phone.post('/practice/answerSubmitV2', sent);
+    expect(answer, what).toMatchObject({ code: 1, data: { is_outdated: Number(kept !== user_answer) } });
+    expect((await exam.questions()).list[0]!.user_answer, what).toBe(kept);
+    clock.pass({ ms: 100 });
+  }
 });
 
 describe('drills', () => {

@@ -47,7 +47,7 @@ interface StartRequest extends Scope {
 }
 
 type SentAnswer = Pick<GivenAnswer, 'itemId' | 'answer' | 'costMs'> &
-  Partial<Pick<GivenAnswer, 'optionListId'>> & { waitedMs?: number; givenOn?: string };
+  Partial<Pick<GivenAnswer, 'optionListId' | 'login'>> & { waitedMs?: number; givenOn?: string };
 
 export interface Ending {
   session: Session;
@@ -194,17 +194,19 @@ export class ExamSessions {
 
   /**
    * Takes whatever a page can send: one refused answer would block all that are queued behind it. One that has waited for the network says how
-   * long, and from which business day it is.
+   * long, and from which business day it is. `false` when it is not taken, since another phone has answered later.
    */
-  answer(userId: number, sessionId: number, sent: SentAnswer): void {
-    const { itemId, answer, optionListId = 0, waitedMs = 0, givenOn = '' } = sent;
+  answer(userId: number, sessionId: number, sent: SentAnswer): boolean {
+    const { itemId, answer, optionListId = 0, login = 0, waitedMs = 0, givenOn = '' } = sent;
     const costMs = clamp(Math.round(sent.costMs), 0, MAX_COST_MS);
-    this.#change(userId, sessionId, (session) => {
+    return this.#change(userId, sessionId, (session) => {
       const now = this.clock.now();
       const givenAt = now - clamp(Math.round(waitedMs), 0, now - session.started_at);
-      const answered = this.store.setAnswer(session, { itemId, answer, optionListId, costMs, givenAt });
+      const answered = this.store.setAnswer(session, { itemId, answer, optionListId, costMs, givenAt, login });
+      if (answered === 'outdated') return false;
       const day = this.#dayOf(session, givenOn);
       if (answered) for (const listener of this.#answerListeners) listener({ session, answered, day });
+      return true;
     });
   }
 
