@@ -3,6 +3,7 @@ import { platform } from '../../../platform/current';
 import { failureText } from '../../../platform/failure';
 import type { HttpResponse } from '../../../platform/platform';
 import { apiBaseUrl } from '../../config';
+import { sleep } from '../../utils/async/sleep';
 import { readToken } from '../../utils/login/storedLogin';
 import { hasPrivacyConsent } from '../../utils/privacyConsent';
 import { parsed, recordOf } from '../../utils/records/fields';
@@ -25,6 +26,17 @@ export type Parameters = Readonly<Record<string, unknown>>;
 const DEFAULT_TIMEOUT_MS = 30_000;
 
 let requestLoadingCount = 0;
+
+const onTheirWay = new Set<Promise<unknown>>();
+
+/** Ends at the next moment in which the app waits for no answer: whatever it reads later was asked for after this call. */
+export async function whenAllAnswered(): Promise<void> {
+  while (onTheirWay.size > 0) {
+    await Promise.allSettled(onTheirWay);
+    // Who reads a list may ask for its next page.
+    await sleep(0);
+  }
+}
 
 /**
  * As every call here, it rejects with the envelope (HTTP 200 with another `code`), the response (another HTTP status), the transport's
@@ -63,17 +75,19 @@ async function apiRequest<Data>(
   if (loading) beginLoading();
   const askedAt = Date.now();
   try {
-    const response = await platform.http
-      .request({
-        url: apiBaseUrl + path,
-        ...content,
-        headers: { 'Content-Type': 'application/json', token },
-        timeoutMs: timeout,
-      })
-      .result.catch((failure: unknown) => {
+    const { result } = platform.http.request({
+      url: apiBaseUrl + path,
+      ...content,
+      headers: { 'Content-Type': 'application/json', token },
+      timeoutMs: timeout,
+    });
+    onTheirWay.add(result);
+    const response = await result
+      .catch((failure: unknown) => {
         toast(/timeout/i.test(failureText(failure)) ? '请求超时，请检查网络' : '网络请求失败');
         throw failure;
-      });
+      })
+      .finally(() => onTheirWay.delete(result));
     if (response.sentAt) followServerClock(response.sentAt, askedAt);
     return readAnswer<Data>(response, token, toast);
   } finally {

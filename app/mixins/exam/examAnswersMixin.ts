@@ -1,18 +1,26 @@
 import { defineComponent } from 'vue';
+import type { AnswerReceipt } from '../../../contract/exam/session';
 import { platform } from '../../../platform/current';
 import { practiceApi } from '../../api/practiceApi';
+import type { RequestOptions } from '../../api/request/request';
+import { change, sinceChanged } from '../../utils/async/lastChange';
+import { Latest } from '../../utils/async/latest';
 import { whileLocked } from '../../utils/async/whileLocked';
 import { errorCodeOf } from '../../utils/exam/examErrors';
 import { toggleQuestionFavorite } from '../../utils/exam/favoriteQuestion';
-import type { ExamQuestion } from '../../utils/exam/questions/examQuestion';
-import { type AnswerSender, drainPendingAnswers, submitQueuedAnswer } from '../../utils/exam/session/answerQueue';
+import { type ExamQuestion, normalizeSessionQuestions } from '../../utils/exam/questions/examQuestion';
+import {
+  type AnswerPayload,
+  applyPendingAnswers,
+  drainPendingAnswers,
+  submitQueuedAnswer,
+} from '../../utils/exam/session/answerQueue';
 import { type PositionSender, queuePositionSync } from '../../utils/exam/session/positionQueue';
 import { nothingPending, type QueueDrainResult } from '../../utils/exam/session/sessionQueue';
+import { recordOf } from '../../utils/records/fields';
 import { assumed } from './assumed';
 import type { ExamHost } from './examHostMixin';
 
-export const sendAnswer: AnswerSender = (answer) => practiceApi.answerSubmitV2(answer);
-const sendQuietly: AnswerSender = (answer) => practiceApi.answerSubmitV2(answer, { silent: true });
 export const sendPosition: PositionSender = (position) => practiceApi.jumpQuestion(position, { silent: true });
 
 export interface UnsentTexts {
@@ -37,11 +45,48 @@ export function toastUnsent(
   return result;
 }
 
+const standingOf = ({ user_answer, is_marked, is_favorited }: ExamQuestion): string =>
+  JSON.stringify([user_answer, is_marked, is_favorited]);
+
+const markOf = (sessionId: string, { question_item_id }: ExamQuestion): string =>
+  `mark of ${question_item_id} in ${sessionId}`;
+
 /** What the learner does to a question, and how it reaches the server: answer, position, mark and favourite. */
 export const examAnswersMixin = defineComponent({
   mixins: [assumed<ExamHost>()],
-  data: () => ({ questionShownAt: 0, favoriteSaving: false }),
+  data: () => ({ questionShownAt: 0, favoriteSaving: false, standingLoads: new Latest() }),
   methods: {
+    async sendAnswer(answer: AnswerPayload, options?: RequestOptions): Promise<void> {
+      const { data } = await practiceApi.answerSubmitV2(answer, options);
+      if (!recordOf<AnswerReceipt>(data).is_outdated) return;
+      platform.ui.toast({ title: '已保留你在另一台设备上更新的答案', durationMs: 2500 });
+      void this.takeOverStanding();
+    },
+    /**
+     * Takes in what was answered, marked and kept on another phone, but for the questions that are touched here meanwhile. A question that a
+     * correction has moved or changed stays as it is.
+     */
+    async takeOverStanding(): Promise<void> {
+      const isCurrent = this.standingLoads.begin();
+      const { sessionId, sectionCode: section_code } = this;
+      await this.sendQueuedAnswers(false);
+      const before = new Map(this.questions.map((question) => [question.question_item_id, standingOf(question)]));
+      const answer = await practiceApi
+        .sessionQuestions({ session_id: sessionId, section_code }, { silent: true })
+        .catch(() => null);
+      if (!answer || !isCurrent()) return;
+      for (const loaded of normalizeSessionQuestions(answer.data).list) {
+        const question = this.questionsByNo[loaded.question_no];
+        const isSame =
+          question?.question_item_id === loaded.question_item_id && question.option_list_id === loaded.option_list_id;
+        if (!isSame || standingOf(question) !== before.get(question.question_item_id)) continue;
+        const { user_answer, is_favorited, favorite_id } = loaded;
+        const is_marked = sinceChanged(markOf(sessionId, loaded), loaded.is_marked) || question.is_marked;
+        Object.assign(question, { user_answer, is_marked, is_favorited, favorite_id });
+      }
+      applyPendingAnswers(sessionId, this.questionsByNo);
+    },
+
     /** Shows the answer at once and queues it, without a word on failure. For typed texts; `question` may have left the screen. */
     queueAnswer(question: ExamQuestion, answer: string, costMs?: number): Promise<QueueDrainResult> {
       question.user_answer = answer;
@@ -55,7 +100,9 @@ export const examAnswersMixin = defineComponent({
         option_list_id,
       };
       const cost = costMs ?? Date.now() - this.questionShownAt;
-      return submitQueuedAnswer({ ...place, user_answer: answer, cost_ms: cost, mode: this.examMode }, sendQuietly);
+      return submitQueuedAnswer({ ...place, user_answer: answer, cost_ms: cost, mode: this.examMode }, (given) =>
+        this.sendAnswer(given, { silent: true }),
+      );
     },
     /** A tap on an option of the question on screen. */
     async submitAnswer(key: string): Promise<void> {
@@ -65,7 +112,7 @@ export const examAnswersMixin = defineComponent({
       toastUnsent(result, { ended: notCounted('答案'), unsent: '答案暂未保存，稍后可重试' }, 1800);
     },
     async sendQueuedAnswers(showToast = true, unsent = '答案暂未保存，请检查网络后重试'): Promise<QueueDrainResult> {
-      const result = await drainPendingAnswers(this.sessionId, sendAnswer);
+      const result = await drainPendingAnswers(this.sessionId, this.sendAnswer);
       return showToast ? toastUnsent(result, { ended: notCounted('答案'), unsent }) : result;
     },
     /** Runs before every step that leaves the page's questions. Override: queue a typed text first, then `sendQueuedAnswers`. */
@@ -85,11 +132,19 @@ export const examAnswersMixin = defineComponent({
 
     /** The mark stays as the learner set it, whatever the server says. */
     flipMark() {
-      const { question } = this;
+      const { question, sessionId: session_id } = this;
       if (!question) return;
-      question.is_marked = question.is_marked ? 0 : 1;
-      const { question_item_id, is_marked } = question;
-      practiceApi.markToggle({ session_id: this.sessionId, question_item_id, is_marked }).catch(() => {});
+      void change<0 | 1>({
+        thing: markOf(session_id, question),
+        from: question.is_marked,
+        to: question.is_marked ? 0 : 1,
+        show: (is_marked) => (question.is_marked = is_marked),
+        async send(is_marked) {
+          await practiceApi
+            .markToggle({ session_id, question_item_id: question.question_item_id, is_marked })
+            .catch(() => {});
+        },
+      });
     },
     toggleMark() {
       this.$haptic.light();

@@ -7,11 +7,7 @@ import { errorCodeOf } from '../../utils/exam/examErrors';
 import { type ExamQuestion, normalizeSessionQuestions } from '../../utils/exam/questions/examQuestion';
 import { pageForSessionQuestion } from '../../utils/exam/routing/answeringPages';
 import { buildExamPageUrl } from '../../utils/exam/routing/examUrls';
-import {
-  enqueuePendingAnswer,
-  listPendingAnswerPayloads,
-  reconcilePendingAnswers,
-} from '../../utils/exam/session/answerQueue';
+import { reconcilePendingAnswers } from '../../utils/exam/session/answerQueue';
 import { queuePositionSync, rememberQuestionRevisionMap } from '../../utils/exam/session/positionQueue';
 import { type FieldsOf, recordOf, trimmedText } from '../../utils/records/fields';
 import { assumed } from './assumed';
@@ -58,6 +54,8 @@ export const liveExamContentMixin = defineComponent({
     this.stopLiveExamContentCheck();
     this.liveExamPoll = setInterval(this.checkLiveExamContent, POLL_INTERVAL_MS);
     void this.checkLiveExamContent();
+    // The learner may come back from another phone.
+    if (this.rendererReady) void this.takeOverStanding();
   },
   onHide() {
     this.stopLiveExamContentCheck();
@@ -66,10 +64,6 @@ export const liveExamContentMixin = defineComponent({
     this.stopLiveExamContentCheck();
   },
   methods: {
-    /** Override on a page with a text field: call off its delayed save and give the text as it stands. */
-    takeExamDraft(): string | null {
-      return null;
-    },
     acceptExamContentRevision(data: unknown) {
       const revision = trimmedText(recordOf<SessionQuestions>(data).content_revision);
       if (!revision) return;
@@ -111,7 +105,6 @@ export const liveExamContentMixin = defineComponent({
       });
     },
     async applyExamRevision(head: FieldsOf<SessionHead>, isWanted: () => boolean): Promise<void> {
-      if (!this.queueExamDraft()) return this.liveExamContentNotice('本地答案暂未保存，请稍后重试');
       const paper = recordOf<SessionQuestions>(
         (await practiceApi.sessionQuestions({ session_id: this.sessionId }, SILENT)).data,
       );
@@ -140,17 +133,6 @@ export const liveExamContentMixin = defineComponent({
       if (!position.ok || !isWanted()) return;
       this.liveExamContentNotice(removed ? '题目已移除，原答案已保留但不计分' : '题目已更新，正在同步最新内容');
       await platform.nav.redirect(url).catch(() => this.liveExamContentNotice('刷新失败，请检查网络后重试'));
-    },
-    /** `false` when there is a text that a reload could lose. An empty one counts where it takes an answer back. */
-    queueExamDraft(): boolean {
-      const { question, sessionId } = this;
-      const text = this.takeExamDraft()?.trim();
-      if (!question || text === undefined) return true;
-      const queued = listPendingAnswerPayloads(sessionId).some(
-        (answer) => answer.question_item_id === question.question_item_id,
-      );
-      if (!text && !question.user_answer && !queued) return true;
-      return enqueuePendingAnswer({ ...question, session_id: sessionId, user_answer: text }).ok;
     },
     addressAfterRevision(target: ExamQuestion): string {
       // The gaokao's own listening page serves whole papers only.

@@ -2,7 +2,7 @@ import { defineComponent, inject, type InjectionKey } from 'vue';
 import { platform } from '../../../../platform/current';
 import { describeLoadError } from '../../../api/request/loadError';
 import { practiceApi } from '../../../api/practiceApi';
-import { examAnswersMixin, sendAnswer, toastUnsent } from '../../../mixins/exam/examAnswersMixin';
+import { examAnswersMixin, toastUnsent } from '../../../mixins/exam/examAnswersMixin';
 import { examHostMixin } from '../../../mixins/exam/examHostMixin';
 import { examOpeningMixin, isRefusedSession } from '../../../mixins/exam/examOpeningMixin';
 import { questionSwipeMixin, type QuestionSwipeTarget } from '../../../mixins/exam/questionSwipeMixin';
@@ -92,7 +92,7 @@ export const cardPageMixin = defineComponent({
       this.jumpToQ(itemMap[this.currentNo] ? this.currentNo : (questionNumbers[0] ?? 1));
     },
     async syncPendingAnswers(showToast = true): Promise<QueueDrainResult> {
-      const result = await drainPendingAnswers(this.sessionId, sendAnswer);
+      const result = await drainPendingAnswers(this.sessionId, this.sendAnswer);
       return showToast ? toastUnsent(result, answerTexts) : result;
     },
     async selectOption(key: string): Promise<void> {

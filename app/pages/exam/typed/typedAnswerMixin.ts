@@ -51,6 +51,10 @@ export const typedAnswerMixin = ({ delayMs, draftTexts, queueTexts }: TypingRule
       question(question: ExamQuestion | null) {
         this.draft = question?.user_answer ?? '';
       },
+      /** It may have been written on another phone. */
+      'question.user_answer'(text: string | undefined) {
+        if (text !== this.draft.trim()) this.draft = text ?? '';
+      },
     },
     onHide() {
       this.saveDraftQuietly();
@@ -90,10 +94,6 @@ export const typedAnswerMixin = ({ delayMs, draftTexts, queueTexts }: TypingRule
         if (!saved.ok) return saved;
         const sent = await this.sendQueuedAnswers(false);
         return showToast ? toastUnsent(sent, queueTexts) : sent;
-      },
-      takeExamDraft(): string | null {
-        this.cancelDraftTimer();
-        return this.question?.user_answer ?? null;
       },
 
       async jumpToQ(questionNo: number): Promise<void> {

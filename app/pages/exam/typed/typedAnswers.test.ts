@@ -1,5 +1,7 @@
 // @vitest-environment happy-dom
 import { describe, expect, it } from 'vitest';
+import { testPaperText } from '../../../../scripts/content/papers/testPaper';
+import { TEST_PAPER, testPapers } from '../../../../server/exam/testExam';
 import { requestsTo } from '../../../testing/exams';
 import { lastToast, newApp, openApp, type TestApp } from '../../../testing/openApp';
 import { answersOnServer, choose, jumpTo, passGuide, sessionOf, step } from '../doing/testing';
@@ -103,6 +105,37 @@ it('keeps what is typed while a move waits, for the question it was typed in', a
   await app.pass({ seconds: 2 });
   expect(app.text()).toContain('日译汉 · 第 42 题');
   expect(await answersOnServer(app)).toEqual(['41学习外语']);
+});
+
+it('goes on with what was written on another phone meanwhile, and sends its own old text neither then nor after a correction', async () => {
+  const app = await newApp();
+  const { sessions } = app.server.house;
+  const phone = app.server.caller(sessions.begin(app.learner.id, { type: 'mobile', device: 'Test', ip: '' }));
+  const { offer } = testPapers(app.server);
+  await app.open(`/pages/exam/gaokao-essay?mode=full&source=gaokao&paper_id=${TEST_PAPER}&section_code=writing`);
+  await enter(app);
+  await app.fill('我的作文', '春。');
+  await app.pass({ seconds: 1 });
+  const writeThere = (user_answer: string) =>
+    phone.post('/practice/answerSubmitV2', {
+      session_id: sessionOf(app),
+      question_item_id: app.state<{ question: { question_item_id: number } }>().question.question_item_id,
+      user_answer,
+    });
+
+  await app.setForeground(false);
+  await writeThere('春。夏。');
+  await app.setForeground(true);
+  expect(typed(app)).toBe('春。夏。');
+  await app.fill('我的作文', `${typed(app)}秋。`);
+  await app.pass({ seconds: 1 });
+  expect(await answersOnServer(app)).toEqual(['7春。夏。秋。']);
+
+  await writeThere('春。夏。秋。冬。');
+  offer([testPaperText.replace('しかし', 'けれども')]);
+  await app.pass({ seconds: 8 });
+  expect(await answersOnServer(app)).toEqual(['7春。夏。秋。冬。']);
+  expect(typed(app)).toBe('春。夏。秋。冬。');
 });
 
 it('stays at an essay that cannot be sent, and does not end a whole paper by "下一题"', async () => {
