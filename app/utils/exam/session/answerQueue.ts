@@ -27,7 +27,7 @@ export type AnswerPayload = {
 type PendingAnswer = Omit<AnswerPayload, 'waited_ms' | 'business_date'> & Queued;
 
 /** `answerSubmitV2` of `practiceApi`. */
-export type AnswerSender = (payload: AnswerPayload) => Promise<unknown>;
+type AnswerSender = (payload: AnswerPayload) => Promise<unknown>;
 
 export type SessionId = number | string;
 
