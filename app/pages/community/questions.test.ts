@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { describe, expect, it } from 'vitest';
-import { answerTo, aQuestion, askQuestion } from '../../../server/community/testing';
+import { answerTo, aQuestion, askQuestion, writeNote } from '../../../server/community/testing';
 import { newApp, openApp } from '../../testing/openApp';
 import { tapInTurn as tap } from '../../testing/tapInTurn';
 import { scrollToEnd } from '../shop/testing';
@@ -47,6 +47,7 @@ describe('a question', () => {
     ['/pages/community/ask', '详细描述'],
     ['/pages/notes/edit', '学习心得'],
     ['/pages/community/question-detail?id=1', '写回答'],
+    ['/pages/shop/rate', '评价内容'],
   ])('is not lost by a step back from %s while it is written', async (page, field) => {
     const app = await newApp();
     app.server.house.helpBoard.ask(app.learner.id, aQuestion());
@@ -58,6 +59,34 @@ describe('a question', () => {
     await tap(app, '继续编辑', '返回', '继续编辑');
     expect(app.address()).toBe(page);
     await tap(app, '返回', '放弃');
+    expect(app.address()).toBe('/pages/index/index');
+  });
+
+  it.each([
+    ['/pages/community/ask', '发布', '/qa/questionCreate'],
+    ['/pages/notes/edit?id=1', '保存', '/note/update'],
+  ])('is not lost by a step back from %s with new pictures, or on its way to the server', async (page, send, path) => {
+    const app = await newApp();
+    await writeNote(app.learner);
+    await app.open(page);
+    app.phone.platform.files.chooseImages = async () => ({ paths: ['sign.png'] });
+    await tap(app, '添加图片');
+    await app.pressBack();
+    await tap(app, '继续编辑');
+    await app.fill('标题', '这个字怎么读呢');
+    await app.fill(page.includes('ask') ? '描述' : '心得', '见图');
+
+    app.network.fail(path);
+    const release = app.network.hold('/common/upload');
+    await tap(app, send);
+    await app.pressBack();
+    expect(app.phone.loading).toBeNull();
+    await tap(app, '继续编辑');
+    release();
+    await app.settle();
+    expect(app.phone.toasts.at(-1)).toContain('网络');
+    await tap(app, send);
+    await app.pressBack();
     expect(app.address()).toBe('/pages/index/index');
   });
 
@@ -100,6 +129,7 @@ describe('a question', () => {
     const release = app.network.hold('/common/upload');
     await tap(app, '发布');
     await app.pressBack();
+    await tap(app, '放弃');
     expect(removed).toEqual([]);
     release();
     await app.settle();
