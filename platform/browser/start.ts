@@ -22,6 +22,7 @@ import { readyElementsAtTaps } from './soundElements';
 import { createStorage } from './storage';
 import { bindToLogin } from './tabLogin';
 import { createVideo } from './video';
+import { turnRowsByWheel } from './wheelRows';
 
 /** What happens to the app as a whole. */
 export interface AppLifecycle {
@@ -104,6 +105,7 @@ export function createBrowserPhone({ routes, loaderOf, version, pageMixins, logi
 
     addEventListener('storage', check);
     readyElementsAtTaps();
+    turnRowsByWheel();
     watchLostCode();
     const app = createApp({
       render: () => h(PhoneFrame, { pages: stage.pages, fetching: stage.fetching.value, shown }),
