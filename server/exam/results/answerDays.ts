@@ -3,7 +3,8 @@ import { examTypeOf } from '../../../contract/exam/examTypes';
 import type { Db } from '../../database/database';
 import type { StudyEvents } from '../../study/studyEvents';
 import type { Answering, Ending } from '../sessions/sessions';
-import type { Answered, Counted, Session } from '../sessions/sessionStore';
+import type { Answered, Counted } from '../sessions/answers';
+import type { Session } from '../sessions/sessionStore';
 
 interface Sums {
   answered: number;

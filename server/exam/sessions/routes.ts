@@ -84,15 +84,15 @@ export const sessionRoutes: Routes = (api, { settings, exams: { sessions, store,
       },
     },
     async ({ learner, body }): Promise<AnswerReceipt> => {
-      const isTaken = sessions.answer(learner.id, numberIn(body.session_id), {
+      const sent = {
         itemId: numberIn(body.question_item_id),
         answer: body.user_answer,
-        optionListId: numberIn(body.option_list_id),
         costMs: Number(body.cost_ms) || 0,
+        optionListId: numberIn(body.option_list_id),
         login: learner.sessionId,
         waitedMs: Number(body.waited_ms) || 0,
-        givenOn: body.business_date,
-      });
+      };
+      const isTaken = sessions.answer(learner.id, numberIn(body.session_id), sent, body.business_date);
       return { is_outdated: flag(!isTaken) };
     },
   );

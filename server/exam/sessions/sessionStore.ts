@@ -6,7 +6,8 @@ import { sha256 } from '../../sha256';
 import type { KeptQuestions } from '../bank/keptQuestions';
 import type { PaperBank } from '../bank/paperBank';
 import { type Question } from '../bank/question';
-import { judge, type SessionResult, type Verdict } from './scoring';
+import { type Answered, type AnswerRow, Answers, countedOf } from './answers';
+import { judge, type SessionResult } from './scoring';
 
 /** A row of `exam_session`. */
 export interface Session {
@@ -51,20 +52,6 @@ interface Numbered {
   question: Question;
 }
 
-/** What the figures of the day already have of an answer: the day itself, and 1 for a right one. `null` for what they don't know. */
-export interface Counted {
-  day: string | null;
-  right: number | null;
-}
-
-/** The verdict of a running session is what a hand-in would give now. */
-export interface Answered {
-  answerId: number;
-  question: Question;
-  verdict: Verdict;
-  counted: Counted;
-}
-
 /** A question with the learner's answer. */
 export interface Entry extends Numbered, Answered {
   answer: string;
@@ -73,36 +60,6 @@ export interface Entry extends Numbered, Answered {
   costMs: number;
   marked: boolean;
 }
-
-/** What a learner did, as a page sends it. */
-export interface GivenAnswer {
-  itemId: number;
-  answer: string;
-  /** The list of options that the page showed; 0 when it doesn't say. */
-  optionListId: number;
-  costMs: number;
-  givenAt: number;
-  /** The login of the phone that it comes from. */
-  login: number;
-}
-
-interface AnswerRow {
-  id: number;
-  item_id: number;
-  answer: string;
-  option_list_id: number | null;
-  answered_at: number;
-  answered_by: number;
-  cost_ms: number;
-  marked: number;
-  no: number | null;
-  question_id: number | null;
-  verdict: Verdict | null;
-  counted_day: string | null;
-  counted_right: number | null;
-}
-
-const countedOf = ({ counted_day: day, counted_right: right }: AnswerRow): Counted => ({ day, right });
 
 export const isRunning = (session: Session): boolean => session.ended_at === null;
 
@@ -116,13 +73,11 @@ const revisionOf = (numbered: Numbered[]): string =>
 
 /** Sessions and their answers. A running session follows its paper as that is corrected; an ended one keeps what it had. */
 export class SessionStore {
+  readonly answers: Answers;
   readonly #own;
   readonly #running;
   readonly #rows;
   readonly #addRow;
-  readonly #row;
-  readonly #setAnswer;
-  readonly #setLetter;
   readonly #setMark;
   readonly #setPosition;
   readonly #touch;
@@ -133,7 +88,7 @@ export class SessionStore {
     private readonly bank: PaperBank,
     private readonly kept: KeptQuestions,
   ) {
-    const row = 'WHERE session_id = ? AND item_id = ?';
+    this.answers = new Answers(db, bank);
     this.#own = db.prepare<[number, number], Session>('SELECT * FROM exam_session WHERE id = ? AND user_id = ?');
     this.#running = db.prepare<[number], Session>(
       'SELECT * FROM exam_session INDEXED BY exam_session_running WHERE user_id = ? AND ended_at IS NULL ORDER BY id',
@@ -142,14 +97,7 @@ export class SessionStore {
     this.#addRow = db.prepare(
       'INSERT OR IGNORE INTO exam_answer (session_id, user_id, item_id, option_list_id) VALUES (?, ?, ?, ?)',
     );
-    this.#row = db.prepare<[number, number], AnswerRow>(`SELECT * FROM exam_answer ${row}`);
-    this.#setAnswer = db.prepare<unknown[], AnswerRow>(
-      `UPDATE exam_answer SET answer = :answer, cost_ms = :costMs, answered_at = :givenAt, answered_by = :login, option_list_id =
-         coalesce((SELECT id FROM exam_option_list WHERE id = :optionListId AND item_id = :itemId), option_list_id)
-       WHERE id = :id RETURNING *`,
-    );
-    this.#setLetter = db.prepare('UPDATE exam_answer SET answer = ?, option_list_id = ? WHERE id = ?');
-    this.#setMark = db.prepare(`UPDATE exam_answer SET marked = ? ${row}`);
+    this.#setMark = db.prepare('UPDATE exam_answer SET marked = ? WHERE session_id = ? AND item_id = ?');
     this.#setPosition = db.prepare('UPDATE exam_session SET current_item_id = ?, current_no = ? WHERE id = ?');
     this.#touch = db.prepare('UPDATE exam_session SET touched_at = ? WHERE id = ?');
     this.#sealRow = db.prepare('UPDATE exam_answer SET no = ?, question_id = ?, answer = ?, verdict = ? WHERE id = ?');
@@ -244,42 +192,15 @@ export class SessionStore {
     const rows = new Map(this.#rows.all(session.id).map((row) => [row.item_id, row]));
     return numbered.map(({ no, question }) => {
       const row = rows.get(question.item.id)!;
-      const answer = this.#answerNow(question, row);
+      const answer = this.answers.now(question, row);
       return { ...done(row), answer, no, question, verdict: judge(question.item, answer) };
     });
-  }
-
-  #answerNow({ item }: Question, row: AnswerRow): string {
-    return this.bank.optionLists.answerNow(item, row.answer, row.option_list_id);
   }
 
   entry(session: Session, itemId: number): Entry {
     const entry = this.entries(session).find(({ question }) => question.item.id === itemId);
     if (!entry) throw new Refusal('question_not_in_session');
     return entry;
-  }
-
-  /**
-   * Of one phone the answer that comes last counts: it sends them in order. What has waited there while the learner went on with another phone
-   * is `outdated`. Nothing is told of a question that its paper has no longer.
-   */
-  setAnswer(session: Session, given: GivenAnswer): Answered | 'outdated' | undefined {
-    const before = this.#row.get(session.id, given.itemId);
-    if (!before) throw new Refusal('question_not_in_session');
-    if (given.login !== before.answered_by && given.givenAt < before.answered_at) return 'outdated';
-    const row = this.#setAnswer.get({ ...given, id: before.id })!;
-    const question = this.bank.question(given.itemId);
-    if (!question) return undefined;
-    const verdict = judge(question.item, this.#answerNow(question, row));
-    return { answerId: row.id, question, verdict, counted: countedOf(row) };
-  }
-
-  /** A page that doesn't name the options which it shows, as those of older versions, shows these from now on. */
-  noteShown(entries: Entry[]): void {
-    for (const { answerId, answer, optionListId, question } of entries) {
-      const shown = this.bank.optionLists.idOf(question.item);
-      if (shown !== optionListId) this.#setLetter.run(answer, shown, answerId);
-    }
   }
 
   setMark(session: Session, itemId: number, marked: number): void {

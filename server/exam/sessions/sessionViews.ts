@@ -105,7 +105,7 @@ export class SessionViews {
     }
     const setting = settingOf(session);
     // Without a section it is a list of the whole paper, on which no options stand.
-    if (setting.running && sectionCode) this.store.noteShown(entries);
+    if (setting.running && sectionCode) this.store.answers.noteShown(entries);
     // The model of an essay has fields of its own, which the app shows only when there is no correct answer beside them.
     const solved =
       setting.running && session.mode !== 'special'

@@ -407,9 +407,12 @@ describe('drills', () => {
     expect((await empty.get('sessionOngoing')).code).toBe(1);
   });
 
-  it('keeps five drills that were begun and not answered, whoever begins them without end', async () => {
+  it.each([
+    ['drawn', { level: 'N3', section_code: 'vocab' }],
+    ['on one paper', { paper_id: '31', section_code: 'vocab' }],
+  ])('%s: keeps five that were begun and not answered, whoever begins them without end', async (_, request) => {
     const { learner, house } = await examRoom(jlpt);
-    const begin = () => sitExam(learner, { mode: 'special', level: 'N3', section_code: 'vocab' });
+    const begin = () => sitExam(learner, { mode: 'special', ...request });
     const [first] = [await begin(), await begin()];
     for (let count = 0; count < 4; count++) await begin();
     expect((await first.get('sessionOngoing')).code).toBe(1);

@@ -1,4 +1,3 @@
-import { clamp } from '../../../contract/arithmetic';
 import { getBusinessDate } from '../../../contract/businessDate';
 import { type ExamType, examTypeOf, examTypes } from '../../../contract/exam/examTypes';
 import { labelsOfSection } from '../../../contract/exam/labels';
@@ -11,16 +10,9 @@ import { Refusal } from '../../http/refusal';
 import type { PaperBank } from '../bank/paperBank';
 import type { Question } from '../bank/question';
 import type { Drills } from './drills';
+import type { Answered, SentAnswer } from './answers';
 import { isAnswered, resultOf, type SessionResult } from './scoring';
-import {
-  type Answered,
-  type Entry,
-  type GivenAnswer,
-  isRunning,
-  type Session,
-  type SessionPlan,
-  type SessionStore,
-} from './sessionStore';
+import { type Entry, isRunning, type Session, type SessionPlan, type SessionStore } from './sessionStore';
 
 /** Pages save what is being typed 1.5 s after their clock has run out. */
 const GRACE_MS = 5000;
@@ -30,8 +22,6 @@ const DRILL_NEGLECTED_MS = 86_400_000;
 
 /** Of those that were begun and not answered yet. A learner may sit at two phones, but each beginning reads them all. */
 const KEPT_DRILLS = 5;
-
-const MAX_COST_MS = 86_400_000;
 
 /** What a page names to find or start a session; 0 and the empty text stand for what it lacks. */
 export interface Scope {
@@ -45,9 +35,6 @@ interface StartRequest extends Scope {
   level: string;
   source: string;
 }
-
-type SentAnswer = Pick<GivenAnswer, 'itemId' | 'answer' | 'costMs'> &
-  Partial<Pick<GivenAnswer, 'optionListId' | 'login'>> & { waitedMs?: number; givenOn?: string };
 
 export interface Ending {
   session: Session;
@@ -138,6 +125,7 @@ export class ExamSessions {
     const section = questions.filter((question) => question.section.code === code);
     if (section.length === 0 && (mode !== 'full' || sectionCode !== '')) throw new Refusal('section_not_found');
     const plan = this.#plan(userId, mode, examTypeOf(head.exam_type_id), mode === 'full' ? '' : code, head);
+    if (mode === 'special') return this.#startDrill(plan, section);
     return this.store.create(plan, mode === 'full' ? questions : section, section[0]);
   }
 
@@ -193,16 +181,12 @@ export class ExamSessions {
   }
 
   /**
-   * Takes whatever a page can send: one refused answer would block all that are queued behind it. One that has waited for the network says how
-   * long, and from which business day it is. `false` when it is not taken, since another phone has answered later.
+   * Takes whatever a page can send: one refused answer would block all that are queued behind it. One that has waited past midnight says from
+   * which business day it is. `false` when it is not taken, since another phone has answered later.
    */
-  answer(userId: number, sessionId: number, sent: SentAnswer): boolean {
-    const { itemId, answer, optionListId = 0, login = 0, waitedMs = 0, givenOn = '' } = sent;
-    const costMs = clamp(Math.round(sent.costMs), 0, MAX_COST_MS);
+  answer(userId: number, sessionId: number, sent: SentAnswer, givenOn = ''): boolean {
     return this.#change(userId, sessionId, (session) => {
-      const now = this.clock.now();
-      const givenAt = now - clamp(Math.round(waitedMs), 0, now - session.started_at);
-      const answered = this.store.setAnswer(session, { itemId, answer, optionListId, costMs, givenAt, login });
+      const answered = this.store.answers.take(session, sent, this.clock.now());
       if (answered === 'outdated') return false;
       const day = this.#dayOf(session, givenOn);
       if (answered) for (const listener of this.#answerListeners) listener({ session, answered, day });

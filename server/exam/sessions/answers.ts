@@ -1,0 +1,123 @@
+import { clamp } from '../../../contract/arithmetic';
+import { type Db, inTransaction } from '../../database/database';
+import { Refusal } from '../../http/refusal';
+import type { PaperBank } from '../bank/paperBank';
+import type { Question } from '../bank/question';
+import { judge, type Verdict } from './scoring';
+import type { Entry, Session } from './sessionStore';
+
+export interface AnswerRow {
+  id: number;
+  item_id: number;
+  answer: string;
+  option_list_id: number | null;
+  answered_at: number;
+  answered_by: number;
+  cost_ms: number;
+  marked: number;
+  no: number | null;
+  question_id: number | null;
+  verdict: Verdict | null;
+  counted_day: string | null;
+  counted_right: number | null;
+}
+
+/** An answer as a page sends it. */
+export interface SentAnswer {
+  itemId: number;
+  answer: string;
+  costMs: number;
+  /** The list of options among which it is a letter; 0 when the page doesn't say. */
+  optionListId?: number;
+  /** Of the phone that it comes from. */
+  login?: number;
+  /** For the network, as that phone's clock says. */
+  waitedMs?: number;
+}
+
+/** What the figures of the day already have of an answer: the day itself, and 1 for a right one. `null` for what they don't know. */
+export interface Counted {
+  day: string | null;
+  right: number | null;
+}
+
+/** The verdict of a running session is what a hand-in would give now. */
+export interface Answered {
+  answerId: number;
+  question: Question;
+  verdict: Verdict;
+  counted: Counted;
+}
+
+const MAX_COST_MS = 86_400_000;
+
+export const countedOf = ({ counted_day: day, counted_right: right }: AnswerRow): Counted => ({ day, right });
+
+/**
+ * Which answer counts in a running session, and what it means.
+ *
+ * Of one phone it is the one that comes last: a phone sends its answers in order. Between two phones it is the one that was given later.
+ *
+ * A choice is a letter, and a correction of the paper may put the options in another order. So each answer is kept with the list of options in
+ * which it is a letter, and is read by what that letter meant.
+ */
+export class Answers {
+  readonly #row;
+  readonly #take;
+  readonly #setLetter;
+
+  constructor(
+    private readonly db: Db,
+    private readonly bank: PaperBank,
+  ) {
+    this.#row = db.prepare<[number, number], AnswerRow>(
+      'SELECT * FROM exam_answer WHERE session_id = ? AND item_id = ?',
+    );
+    this.#take = db.prepare<[object], AnswerRow>(
+      `UPDATE exam_answer SET answer = :answer, cost_ms = :costMs, answered_at = :givenAt, answered_by = :login,
+         option_list_id = coalesce((SELECT id FROM exam_option_list WHERE id = :optionListId AND item_id = :itemId), option_list_id)
+       WHERE id = :id RETURNING *`,
+    );
+    this.#setLetter = db.prepare('UPDATE exam_answer SET answer = ?, option_list_id = ? WHERE id = ?');
+  }
+
+  /** "outdated" is not taken: another phone has answered later. Nothing is told of a question that its paper has no longer. */
+  take(session: Session, sent: SentAnswer, now: number): Answered | 'outdated' | undefined {
+    const { itemId, answer, optionListId = 0, login = 0, waitedMs = 0 } = sent;
+    const before = this.#row.get(session.id, itemId);
+    if (!before) throw new Refusal('question_not_in_session');
+    const givenAt = now - clamp(Math.round(waitedMs), 0, now - session.started_at);
+    if (login !== before.answered_by && givenAt < before.answered_at) return 'outdated';
+
+    const costMs = clamp(Math.round(sent.costMs), 0, MAX_COST_MS);
+    const row = this.#take.get({ id: before.id, itemId, answer, optionListId, login, givenAt, costMs })!;
+    const question = this.bank.question(itemId);
+    if (!question) return undefined;
+    return {
+      answerId: row.id,
+      question,
+      verdict: judge(question.item, this.now(question, row)),
+      counted: countedOf(row),
+    };
+  }
+
+  /** As it reads among the options that the question has now. */
+  now({ item }: Question, { answer, option_list_id: listId }: AnswerRow): string {
+    return this.bank.optionLists.answerNow(item, answer, listId);
+  }
+
+  /**
+   * For pages that were loaded before the end of 2026: they don't name the list, so their letters are read by the options that they were shown
+   * last. From April 2027 on no browser runs them, and this can go.
+   */
+  noteShown(entries: Entry[]): void {
+    const changed = entries.filter(
+      ({ question, optionListId }) => this.bank.optionLists.idOf(question.item) !== optionListId,
+    );
+    if (changed.length === 0) return;
+    inTransaction(this.db, () => {
+      for (const { answerId, answer, question } of changed)
+        this.#setLetter.run(answer, this.bank.optionLists.idOf(question.item), answerId);
+    });
+  }
+}
