@@ -17,7 +17,7 @@ import { ensurePrivacyConsent, hasPrivacyConsent, privacyConsentListeners } from
 import { setSupportUnreadForeground } from './utils/support/supportUnread';
 
 /** The first pages come first. */
-const UPDATE_CHECK_DELAY_MS = 1800;
+const LATER_MS = 1800;
 
 let appForeground = true;
 let startupTasksStarted = false;
@@ -49,6 +49,7 @@ export const appLifecycle: AppLifecycle = {
       prefetchLeaderboardPreview,
       refreshUserOnForeground,
       pollSupport,
+      () => setTimeout(sendLeftAnswers, LATER_MS),
     ]);
   },
 
@@ -72,9 +73,15 @@ export function runStartupTasks(): void {
   if (startupTasksStarted || !appForeground || !hasPrivacyConsent()) return;
   startupTasksStarted = true;
   void createNotificationPermission().ensureChannel();
-  if (platform.native) setTimeout(lookForUpdate, UPDATE_CHECK_DELAY_MS);
+  if (platform.native) setTimeout(lookForUpdate, LATER_MS);
   requireIdentityVerification();
   runAppHooks([resetLearningPrewarm, prefetchLeaderboardPreview, refreshUserOnForeground, pollSupport]);
+}
+
+/** Of exam pages that were closed without a network. */
+function sendLeftAnswers(): void {
+  if (!readToken(platform.storage)) return;
+  import('./utils/exam/session/leftAnswers').then((left) => left.sendLeftAnswers()).catch(() => {});
 }
 
 /** A browser never needs that code: it gets the newest version by itself. */

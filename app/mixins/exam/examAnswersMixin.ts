@@ -6,7 +6,7 @@ import type { RequestOptions } from '../../api/request/request';
 import { change, sinceChanged } from '../../utils/async/lastChange';
 import { Latest } from '../../utils/async/latest';
 import { whileLocked } from '../../utils/async/whileLocked';
-import { errorCodeOf } from '../../utils/exam/examErrors';
+import { notCounted } from '../../utils/exam/examErrors';
 import { toggleQuestionFavorite } from '../../utils/exam/favoriteQuestion';
 import { type ExamQuestion, normalizeSessionQuestions } from '../../utils/exam/questions/examQuestion';
 import {
@@ -27,12 +27,6 @@ export interface UnsentTexts {
   ended: string | ((error: unknown) => string);
   unsent: string;
 }
-
-/** A session that is over has run out of time, or was handed in, perhaps on another phone. */
-export const notCounted =
-  (what: string) =>
-  (error: unknown): string =>
-    `${errorCodeOf(error) === 'session_expired' ? '考试时间已到' : '已经交卷'}，${what}未计入`;
 
 /** Tells of a drain that failed, by whether the session has `ended`, and passes its result on. */
 export function toastUnsent(

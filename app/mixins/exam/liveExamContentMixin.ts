@@ -14,6 +14,7 @@ import { assumed } from './assumed';
 import { type ExamAnswers, sendPosition } from './examAnswersMixin';
 import type { ExamHost } from './examHostMixin';
 import type { ExamSubmit } from './examSubmitMixin';
+import type { ExamTimer } from './examTimerMixin';
 
 const POLL_INTERVAL_MS = 5000;
 const SILENT = { silent: true };
@@ -33,7 +34,7 @@ const refusalNotices: ReadonlyMap<string, string> = new Map([
  * screen now stands, and replaces the page by a new one. Whatever fails on the way is tried again at the next look.
  */
 export const liveExamContentMixin = defineComponent({
-  mixins: [assumed<ExamHost>(), assumed<ExamAnswers>(), assumed<ExamSubmit>()],
+  mixins: [assumed<ExamHost>(), assumed<ExamAnswers>(), assumed<ExamSubmit>(), assumed<ExamTimer>()],
   data: () => ({
     /** Of the questions on screen. */
     liveExamRevision: '',
@@ -92,6 +93,8 @@ export const liveExamContentMixin = defineComponent({
             (await practiceApi.sessionContentRevision({ session_id: this.sessionId }, SILENT)).data,
           );
           if (!isCurrent() || !isIdle()) return;
+          // The time ran out while there was no network.
+          if (this.examHandInDue) return this.offerHandInSoon();
           if (head.status !== 'ongoing') return this.stopLiveExamContentCheck();
           if (!head.content_revision || head.content_revision === revision) return;
           if (this.liveExamInputFocused) return this.liveExamContentNotice('题目已更新，完成当前输入后自动同步');

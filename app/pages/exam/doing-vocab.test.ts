@@ -190,6 +190,23 @@ describe('a whole paper', () => {
     expect([page(second).currentNo, chosenLetter(second), clock(second)]).toEqual([30, 'C', '01:20:00']);
   });
 
+  it.each(['', 'closed'])(
+    'leads on by itself when its time ran out without a network, or tells of it later (%s)',
+    async (closed) => {
+      const app = await begin();
+      app.network.offline = true;
+      await choose(app, 'A');
+      app.skip({ minutes: 91 });
+      await app.pass({ seconds: 20 });
+      expect(app.address()).toBe(PAPER);
+      app.network.mend();
+      if (closed) await app.launch();
+      await app.pass({ seconds: 10 });
+      if (closed) expect(app.phone.toasts).toContain('考试时间已到，1 题答案未计入');
+      else expect(app.address()).toContain('/pages/exam/score');
+    },
+  );
+
   it('hands itself in at its deadline, as soon as there is a network, and not from a page that was left', async () => {
     vi.spyOn(console, 'error').mockImplementation(() => {});
     const app = await begin();

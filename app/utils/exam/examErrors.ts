@@ -15,3 +15,9 @@ export const isPositionError = (error: unknown): boolean =>
 /** Why a learner cannot go on in a paper: one that is over, perhaps handed in on another phone, has lost no network. */
 export const stepFailureText = (error: unknown, otherwise: string): string =>
   isTerminalSessionError(error) ? '考试已结束，点「交卷」查看成绩' : otherwise;
+
+/** What is said of `what` that came too late: a session that is over has run out of time, or was handed in or left, perhaps on another phone. */
+export const notCounted =
+  (what: string) =>
+  (error: unknown): string =>
+    `${errorCodeOf(error) === 'session_expired' ? '考试时间已到' : '已交卷或已在别处结束'}，${what}未计入`;

@@ -70,7 +70,7 @@ describe.each(['gap', 'essay', 'translation'] as const)('a typed %s', (page) => 
     await app.learner.post('/practice/submit', { session_id: sessionOf(app) });
     await app.fill(field, '雨が');
     await app.pass({ seconds: 1 });
-    expect(lastToast(app)).toMatch(/^已经交卷，..未计入$/);
+    expect(lastToast(app)).toMatch(/^已交卷或已在别处结束，..未计入$/);
   });
 
   it('is not handed in when it was typed and deleted again without a network', async () => {

@@ -4,6 +4,7 @@ import { platform } from '../../../../platform/current';
 import { recordStudyBreadcrumb } from '../../diagnostics/breadcrumbs';
 import { type FieldsOf, recordOf, recordsOf } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
+import { safeStorageKeys } from '../../storage/safeStorage';
 import { textOf } from '../../text/textOf';
 import { studyDay } from '../../time/studyDay';
 import { type Queued, type QueueDrainResult, SessionQueue, stampOf, storageUnavailableResult } from './sessionQueue';
@@ -69,8 +70,10 @@ const isSameAnswer = (one: PendingAnswer, other: PendingAnswer): boolean =>
   one.option_list_id === other.option_list_id &&
   one.user_answer === other.user_answer;
 
+const KEY_PREFIX = 'exam_answer_pending_v1_';
+
 const answers = new SessionQueue<PendingAnswer>({
-  keyPrefix: 'exam_answer_pending_v1_',
+  keyPrefix: KEY_PREFIX,
   normalize: normalizePendingAnswer,
   slotOf: (answer) => answer.question_item_id,
 });
@@ -80,6 +83,11 @@ function payloadOf({ version: _version, queued_at: queuedAt, ...answer }: Pendin
   const day = studyDay(queuedAt);
   return day === studyDay() ? payload : { ...payload, business_date: day };
 }
+
+export const sessionsWithAnswers = (): number[] =>
+  safeStorageKeys(platform.storage)
+    .filter((key) => key.startsWith(KEY_PREFIX))
+    .map((key) => positiveId(key.slice(KEY_PREFIX.length)));
 
 export const listPendingAnswerPayloads = (sessionId: SessionId): AnswerPayload[] =>
   answers.list(positiveId(sessionId)).map(payloadOf);
