@@ -4,7 +4,6 @@ import { Refusal } from '../../http/refusal';
 import type { PaperBank } from '../bank/paperBank';
 import type { Question } from '../bank/question';
 import { judge, type Verdict } from './scoring';
-import type { Entry, Session } from './sessionStore';
 
 export interface AnswerRow {
   id: number;
@@ -49,6 +48,15 @@ export interface Answered {
   counted: Counted;
 }
 
+/** An answer beside its question. */
+export interface ShownAnswer {
+  answerId: number;
+  question: Question;
+  answer: string;
+  /** In which the learner last saw or answered the question, if that had options. */
+  optionListId: number | null;
+}
+
 const MAX_COST_MS = 86_400_000;
 
 export const countedOf = ({ counted_day: day, counted_right: right }: AnswerRow): Counted => ({ day, right });
@@ -82,7 +90,7 @@ export class Answers {
   }
 
   /** "outdated" is not taken: another phone has answered later. Nothing is told of a question that its paper has no longer. */
-  take(session: Session, sent: SentAnswer, now: number): Answered | 'outdated' | undefined {
+  take(session: { id: number; started_at: number }, sent: SentAnswer, now: number): Answered | 'outdated' | undefined {
     const { itemId, answer, optionListId = 0, login = 0, waitedMs = 0 } = sent;
     const before = this.#row.get(session.id, itemId);
     if (!before) throw new Refusal('question_not_in_session');
@@ -110,7 +118,7 @@ export class Answers {
    * For pages that were loaded before the end of 2026: they don't name the list, so their letters are read by the options that they were shown
    * last. From April 2027 on no browser runs them, and this can go.
    */
-  noteShown(entries: Entry[]): void {
+  noteShown(entries: ShownAnswer[]): void {
     const changed = entries.filter(
       ({ question, optionListId }) => this.bank.optionLists.idOf(question.item) !== optionListId,
     );

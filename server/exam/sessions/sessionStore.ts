@@ -6,7 +6,7 @@ import { sha256 } from '../../sha256';
 import type { KeptQuestions } from '../bank/keptQuestions';
 import type { PaperBank } from '../bank/paperBank';
 import { type Question } from '../bank/question';
-import { type Answered, type AnswerRow, Answers, countedOf } from './answers';
+import { type Answered, type AnswerRow, Answers, countedOf, type ShownAnswer } from './answers';
 import { judge, type SessionResult } from './scoring';
 
 /** A row of `exam_session`. */
@@ -53,10 +53,7 @@ interface Numbered {
 }
 
 /** A question with the learner's answer. */
-export interface Entry extends Numbered, Answered {
-  answer: string;
-  /** In which the learner last saw or answered the question, if that had options. */
-  optionListId: number | null;
+export interface Entry extends Numbered, Answered, ShownAnswer {
   costMs: number;
   marked: boolean;
 }
