@@ -40,9 +40,8 @@ export class Handwriting {
 
   async #read(userId: number, picture: Attachment, expected: string): Promise<Verdict> {
     const fits = picture.path.endsWith('.png') && Math.max(picture.width, picture.height) <= LONGEST_SIDE_PX;
-    const verdict = fits && (await inWorkroom(userId, 'readWriting', this.uploads.placeOf(picture), expected));
-    if (!verdict) throw new Refusal(INVALID_PICTURE);
-    return verdict;
+    if (!fits) throw new Refusal(INVALID_PICTURE);
+    return inWorkroom(userId, 'readWriting', this.uploads.placeOf(picture), expected);
   }
 
   #session(userId: number, sessionId: number): number {

@@ -1,7 +1,8 @@
 import { once } from 'node:events';
 import { readdirSync, rmSync } from 'node:fs';
 import { connect } from 'node:net';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
+import { toneWav } from '../../e2e/kit/tone';
 import { testServer, type TestServer } from '../testing';
 
 const PNG = Buffer.from(
@@ -124,4 +125,13 @@ it('leaves a connection open to the next request when it reads no further in a f
   // As on a full disk: nothing can be written down.
   rmSync(house.uploads.folder, { recursive: true });
   expect(await ask()).toEqual(['HTTP/1.1 500 Internal Server Error', 'HTTP/1.1 404 Not Found']);
+});
+
+it('measures a sound anew that was given up on a busy machine', async () => {
+  const { house, learner } = await testServer();
+  const { id } = learner();
+  const sound = await house.uploads.keep(id, Buffer.from(toneWav(2)));
+  vi.spyOn(globalThis, 'setTimeout').mockImplementationOnce((timeIsUp) => timeIsUp() as never);
+  await expect(house.uploads.lengthOf(id, sound)).rejects.toThrow('请稍后再试');
+  expect(await house.uploads.lengthOf(id, sound)).toBe(2);
 });

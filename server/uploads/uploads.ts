@@ -126,11 +126,11 @@ export class Uploads {
     return measuring;
   }
 
-  /** Once for each file, which never changes. */
+  /** Once for each sound, which never changes. Where none was found before, the disk may have failed: a file without any is soon looked at again. */
   async #measure(userId: number, file: Attachment): Promise<number> {
     if (file.kind !== 'audio') return 0;
     const known = this.db.prepare<[number], number | null>('SELECT seconds FROM attachment WHERE id = ?').pluck();
-    const length = known.get(file.id) ?? (await inWorkroom(userId, 'soundLength', this.placeOf(file))) ?? 0;
+    const length = known.get(file.id) || (await inWorkroom(userId, 'soundLength', this.placeOf(file)));
     this.db.prepare('UPDATE attachment SET seconds = ? WHERE id = ?').run(length, file.id);
     return length;
   }

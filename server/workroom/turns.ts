@@ -1,6 +1,6 @@
 import { Refusal } from '../http/refusal';
 
-const BUSY = '现在人太多了，请稍后再试';
+export const BUSY = '现在人太多了，请稍后再试';
 
 /** Nobody needs more at once: whoever sends so many keeps others from the line. */
 const MOST_WAITING_OF_ONE = 3;

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { Worker } from 'node:worker_threads';
 import { Refusal } from '../http/refusal';
 import type { jobs } from './jobs';
-import { Turns } from './turns';
+import { BUSY, Turns } from './turns';
 
 type Jobs = typeof jobs;
 type Result<Job extends keyof Jobs> = Awaited<ReturnType<Jobs[Job]>>;
@@ -27,21 +27,21 @@ const turns = new Turns(THREADS, LONGEST_LINE);
 const idle = new Set<Worker>();
 
 /**
- * Reads what a learner has sent, beside the thread that answers everybody. Gives nothing for what takes more time or memory than anything that a
- * phone makes.
+ * Reads what a learner has sent, beside the thread that answers everybody. What takes more time or memory than anything that a phone makes is given
+ * up, which says nothing of the file: the machine may have been busy.
  */
 export async function inWorkroom<Job extends keyof Jobs>(
   learner: number,
   job: Job,
   ...input: Parameters<Jobs[Job]>
-): Promise<Result<Job> | undefined> {
+): Promise<Result<Job>> {
   const order = { job, input };
   const outcome = await turns.take(learner, async () => {
     const thread = [...idle][0] ?? (await newThread());
     idle.delete(thread);
     return carryOut(thread, order);
   });
-  if (!outcome) return undefined;
+  if (!outcome) throw new Refusal(BUSY);
   if ('refusal' in outcome) throw new Refusal(outcome.refusal);
   if ('error' in outcome) throw outcome.error;
   return outcome.result as Result<Job>;

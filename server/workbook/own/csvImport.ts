@@ -11,7 +11,6 @@ export const MAX_CSV_BYTES = 1_048_576;
 export async function previewCsv(userId: number, dictionary: Dictionary, file: Buffer): Promise<CsvImportPreview> {
   if (file.length > MAX_CSV_BYTES) throw new Refusal('CSV 文件不能超过 1MB');
   const rows = await inWorkroom(userId, 'rowsOfCsv', file);
-  if (!rows) throw new Refusal('CSV 文件内容太多，请只留下单词后重新导入');
   const preview: CsvImportPreview = { matched: [], missing: [], failed: [] };
   /** By entry id, or by the text of a missing word. */
   const firstRows = new Map<number | string, number>();
