@@ -68,17 +68,16 @@ describe('the history', () => {
     return { app, shown: () => [...app.text().matchAll(/记录(\d+)号/g)].map(([, at]) => Number(at)) };
   }
 
-  it('reads on at its end, and narrows what it has by a filter once that is confirmed', async () => {
-    const { app, shown } = await openHistory(25);
-    const list = app.root().querySelector('.overflow-y-auto')!;
-    Object.defineProperty(list, 'scrollHeight', { value: 10 }).dispatchEvent(new Event('scroll'));
-    await app.settle();
-    expect(shown()).toHaveLength(25);
+  it('is narrowed whole by a search, and by a filter once that is confirmed', async () => {
+    const { app, shown } = await openHistory(45);
+    await app.fill('搜索跟读内容', '45');
+    expect(shown()).toEqual([45]);
+    await app.fill('搜索跟读内容', '');
 
     for (const name of ['筛选', '视频', '筛选', '筛选']) await app.tap(name);
     app.phone.pickerAnswers.push(['2'], ['2']);
     for (const name of ['年份', '月份', '确定']) await app.tap(name);
-    expect(shown()).toEqual([1, 7, 13, 19, 25]);
+    expect(shown()).toEqual([1, 7, 13, 19, 25, 31, 37, 43]);
     for (const name of ['筛选', '文章', '确定']) await app.tap(name);
     await app.fill('搜索跟读内容', '1');
     expect(shown()).toEqual([1, 13]);

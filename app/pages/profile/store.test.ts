@@ -1,14 +1,13 @@
 // @vitest-environment happy-dom
 import { describe, expect, it } from 'vitest';
 import { lastToast } from '../../testing/openApp';
-import { newCustomer, scrollToEnd } from '../shop/testing';
+import { newCustomer } from '../shop/testing';
 import { canExchange, exchangeBtnText, readExchangeItem } from './store-detail/exchange';
 
 it('lists goods with a price in points only, by category, and opens those that the balance reaches', async () => {
   const { app, earn, good } = await newCustomer();
   earn(good('sheet-verb-forms').point_price);
   await app.open('/pages/profile/store');
-  await scrollToEnd(app);
   expect(app.text()).toContain('学习规划季卡');
   expect(app.text()).not.toContain('五十音入门课');
   // What cannot be exchanged offers no button.

@@ -6,13 +6,11 @@ import { newCustomer, scrollToEnd } from './testing';
 const ORDERS = '/pages/shop/orders';
 
 describe('the orders', () => {
-  it('are sorted into tabs as far as they are loaded', async () => {
+  it('are sorted into tabs, for which all pages are read', async () => {
     const { app, buy, shipped } = await newCustomer();
     shipped('canvas-bag');
     for (let count = 0; count < 20; count += 1) buy('kana-cards');
     await app.open(`${ORDERS}?tab=shipping`);
-    expect(app.text()).toContain('暂无待收货订单');
-    await scrollToEnd(app);
     expect(app.text()).toMatch(/小鸟帆布袋.*确认前请核对收货.*没找到订单/);
     await app.tap('待发货');
     expect(app.controls('取消订单')).toHaveLength(20);
