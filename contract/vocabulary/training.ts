@@ -1,7 +1,7 @@
 import type { WorkbookEntryRow } from './workbook';
 
-/** The most words of one batch. Longer rounds go in chunks; only a deck of cards is sent whole. */
-export const trainingBatchLimits = { spell: 200, dictation: 200, handwrite: 200, flashcard: 500 } as const;
+/** The most words of one batch. Longer rounds go in chunks; only cards and handwriting are sent whole. */
+export const trainingBatchLimits = { spell: 200, dictation: 200, handwrite: 500, flashcard: 500 } as const;
 
 export type TrainingKind = keyof typeof trainingBatchLimits;
 

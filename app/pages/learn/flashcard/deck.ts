@@ -8,7 +8,7 @@ import { shuffled } from '../../../utils/lists/shuffled';
 import { safeGetStorage, safeRemoveStorage } from '../../../utils/storage/safeStorage';
 import { readDashboard, todaysProgress } from '../../../utils/training/sources/readers';
 import { readRangeRows } from '../../../utils/training/selection/wordRanges';
-import { POOL_SIZE } from '../../../utils/training/selection/wordSelection';
+import { MOST_WORDS } from '../../../utils/training/selection/wordSelection';
 import { type CardWord, toCardWord } from '../../../utils/training/trainingWord';
 
 type Settings = Partial<DrillSettings> | null;
@@ -43,14 +43,13 @@ export async function fetchDeck(
   { range, reqCount, workbookId: askedBookId, selectedEntryIds: ids, learned }: DeckRequest,
   settings: Settings,
 ): Promise<{ words: CardWord[]; workbookId: string; learnedToday: number }> {
-  const pageSize = ids.length > 0 ? Math.max(reqCount, ids.length, POOL_SIZE) : reqCount;
   const [{ rows, workbookId }, dashboard] = await Promise.all([
-    readRangeRows(range, askedBookId, pageSize),
+    readRangeRows(range, askedBookId, ids.length > 0 ? MOST_WORDS : reqCount),
     readDashboard(askedBookId),
   ]);
   const fetched = rows.map(toCardWord);
   const selected = fetched.filter(({ id }) => ids.includes(id));
-  let words = selected.length > 0 ? selected : fetched;
+  let words = selected.length > 0 ? selected : fetched.slice(0, reqCount);
   if (settings?.shuffle) words = shuffled(words);
   if (settings?.errorFirst) words = wellKnownLast(words);
   return { words, workbookId, learnedToday: learned ?? todaysProgress(dashboard).learned };

@@ -27,7 +27,7 @@ test('the words that were ticked, here or in the full list, become the deck, and
     await app.fill('输入词卡数量', typed);
     await app.tap('确定');
   }
-  await go(app, '展开更多 (共 100 词)');
+  await go(app, '展开更多 (共 120 词)');
   await app.tap(/^1\D/);
   await app.tap(/^8\D/);
   await go(app, '确认选择');
@@ -43,6 +43,29 @@ test('the words that were ticked, here or in the full list, become the deck, and
   expect(marksOf(study, 8)).toBe('-k-----u');
   await app.tap('返回');
   expect(isOn(app, 'learn/flashcard-goal')).toBe(true);
+});
+
+test('one word ticked far down in a long book is the one that is practised, on cards and by hand', async () => {
+  const { app, entryIds, server, learner } = await newStudy({ words: 200 });
+  const [word] = server.house.wordStates.rows(learner.id, [entryIds[149]!]);
+  for (const [page, start] of [
+    ['flashcard-goal', '开始学习'],
+    ['training-handwrite', '开始手写'],
+  ] as const) {
+    await enter(app, `/pages/learn/${page}`);
+    await app.tap('全部词汇');
+    await app.tap('自定义');
+    await app.fill('（1-500）', '200');
+    await app.tap('确定');
+    for (const name of ['管理', '取消全选']) await app.tap(name);
+    await go(app, '展开更多 (共 200 词)');
+    await app.tap(/^150\D/);
+    await go(app, '确认选择');
+    await go(app, start);
+    await app.tap(page === 'flashcard-goal' ? '导出' : '播放发音');
+  }
+  expect(app.phone.clipboard).toMatch(new RegExp(`^1\\. ${word!.headword}（[^\n]*$`));
+  expect(spokenOn(app)).toEqual([word!.entry_id]);
 });
 
 test("today's reviews and the saved words are decks of their own, also in the full list", async () => {

@@ -24,8 +24,8 @@ import {
 
 export const countOptions = [20, 30, 50, 100] as const;
 
-export const POOL_SIZE = 100;
-const MOST_WORDS = 500;
+/** Of a round, and so of a range: each page that lists, ticks or practises its words has the same ones. */
+export const MOST_WORDS = 500;
 
 const loadingPools = () =>
   Object.fromEntries(wordRangeKeys.map((key) => [key, loading()])) as Record<WordRangeKey, Pool>;
@@ -65,11 +65,11 @@ export class WordSelection {
     this.pools = loadingPools();
     const plan = this.readPlan();
     const [today, review, newwords, wrong, all] = await Promise.all([
-      this.poolOf(plan.then(() => readBookRows(this.workbookId, POOL_SIZE, 'today'))),
-      this.poolOf(readDueRows(POOL_SIZE)),
+      this.poolOf(plan.then(() => readBookRows(this.workbookId, MOST_WORDS, 'today'))),
+      this.poolOf(readDueRows(MOST_WORDS)),
       this.poolOf(this.readCounted('newwords', readSavedRows)),
       this.poolOf(this.readCounted('wrong', readWrongRows)),
-      this.poolOf(plan.then(() => readBookRows(this.workbookId, POOL_SIZE, 'all'))),
+      this.poolOf(plan.then(() => readBookRows(this.workbookId, MOST_WORDS, 'all'))),
     ]);
     this.pools = { today, review, newwords, wrong, all };
     this.autoCheck();
@@ -134,7 +134,7 @@ export class WordSelection {
   }
 
   private async readCounted(key: 'newwords' | 'wrong', read: typeof readWrongRows): Promise<WordFields[]> {
-    const { rows, total } = await read(POOL_SIZE);
+    const { rows, total } = await read(MOST_WORDS);
     this.counts[key] = total;
     return rows;
   }
