@@ -86,6 +86,19 @@ it('counts all failed rows, and loses nothing to a file that is refused', async 
   expect(app.text()).toMatch(/匹配 1 条.*待补齐 1 词.*失败 150 条/);
 });
 
+it('shows what a wrong file has brought, and leaves out of the book what is taken out', async () => {
+  const app = await newApp();
+  const id = await makeBook(app.learner, {});
+  await app.open(`/pages/wordbook/create?mode=append&workbook_id=${id}`);
+  await importCsv(app, '犬,いぬ\n鳥,とり\nぬるぽ語');
+  await importCsv(app, '猫,ねこ\n新語1');
+  for (const word of ['犬', '鳥', 'ぬるぽ語']) await app.tap(`移除${word}`);
+  await app.tap('确认添加');
+  const cat = app.server.house.dictionary.named('猫', 'ねこ')!.id;
+  expect(sentTo(app, '/workbook/addEntries')).toEqual([{ workbook_id: id, entry_ids: [cat] }]);
+  expect(sentTo(app, '/workbook/submitMissingWords')).toEqual([{ workbook_id: id, words: ['新語1'] }]);
+});
+
 it('adds missing words alone to a book, a hundred at a time, and does not close a page that is not its own', async () => {
   const app = await newApp();
   const id = await makeBook(app.learner, {});
@@ -95,7 +108,7 @@ it('adds missing words alone to a book, a hundred at a time, and does not close 
   const newWords = Array.from({ length: 250 }, (_, at) => `新語${at}`);
   await importCsv(app, newWords.slice(0, 160).join('\n'));
   await importCsv(app, newWords.slice(150).join('\n'));
-  expect(app.text()).toContain('待补齐 100 词，共 250 词');
+  expect(app.text()).toContain('待补齐单词（250）');
   app.network.fail('/workbook/submitMissingWords');
   await app.tap('确认添加');
   expect(sentTo(app, '/workbook/submitMissingWords').map(({ words }) => (words as []).length)).toEqual([100, 100, 50]);

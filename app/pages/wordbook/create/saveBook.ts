@@ -13,6 +13,7 @@ import { refusalText } from '../../../utils/wordbook/refusals';
 
 /** A book or a word that has been chosen as content. */
 export interface Chosen {
+  /** 0 for a word that the dictionary lacks. */
   id: number;
   name: string;
 }
@@ -20,8 +21,8 @@ export interface Chosen {
 export interface BookContent {
   book: Chosen[];
   word: Chosen[];
-  /** Words of a file that the dictionary lacks. */
-  missing: string[];
+  /** Words of files that the dictionary lacks. */
+  missing: Chosen[];
 }
 
 export interface BookForm {
@@ -95,7 +96,11 @@ export async function appendToWorkbook(id: number, content: BookContent): Promis
 }
 
 /** Never fails: the book is saved by now, and words that could not be sent are counted. */
-export async function submitMissingWords(id: number, words: string[]): Promise<{ submitted: number; failed: number }> {
+export async function submitMissingWords(
+  id: number,
+  { missing }: BookContent,
+): Promise<{ submitted: number; failed: number }> {
+  const words = missing.map(({ name }) => name);
   const counts = { submitted: 0, failed: 0 };
   for (let start = 0; start < words.length; start += ownBookLimits.missingWords) {
     const chunk = words.slice(start, start + ownBookLimits.missingWords);
