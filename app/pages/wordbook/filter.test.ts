@@ -16,6 +16,11 @@ it('studies the words that were kept, and remembers the choice', async () => {
 
   await app.restart(address);
   expect(chips().map((chip) => chip.getAttribute('aria-checked'))).toEqual(['false', 'true', 'true']);
+  for (const chip of chips().slice(1)) chip.click();
+  await app.settle();
+  await app.tap('开始学习');
+  await app.tap('开始练习');
+  expect(app.address()).toBe(address);
 });
 
 it('offers a stage that failed again, and begins the exercise though the choice could not be kept', async () => {
