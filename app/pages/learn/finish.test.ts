@@ -43,7 +43,7 @@ it.each([
   [
     { status: 'ready', task_type: 'extra', remaining_today: 0 },
     '本轮学习尚未完成',
-    '今日目标已达成，余下的单词可返回背词首页继续',
+    '今日目标已达成，余下的单词留到以后学习',
   ],
   [{ ...bookDone, task_type: 'extra' }, '额外学习完成', '本词书已全部学完。'],
   [{ ...bookDone, remaining_today: 0 }, '今日目标已完成', '本词书已全部学完。'],

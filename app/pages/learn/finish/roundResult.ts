@@ -87,6 +87,6 @@ export function completionSubtitle(task: TaskCompletion): string {
   if (task.workbookFinished) return '本词书已全部学完。';
   if (task.type === 'extra' && task.taskFinished) return '';
   if (isGoalReached(task)) return '今天的学习目标已达成，辛苦了！';
-  if (task.remainingToday === 0) return '今日目标已达成，余下的单词可返回背词首页继续';
+  if (task.remainingToday === 0) return '今日目标已达成，余下的单词留到以后学习';
   return `今日还需学习 ${task.remainingToday} 词，可返回背词首页继续`;
 }
