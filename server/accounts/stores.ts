@@ -28,11 +28,11 @@ export type AccountStores = ReturnType<typeof openAccountStores>;
 
 /** The wing of the house that follows from all the others: what study earns, and what a learner is told of it. */
 export function openAccountStores(ground: Ground) {
-  const { db, clock, accounts, codes, exams, frames, schedules, notifications, points, studyEvents } = ground;
+  const { db, clock, accounts, codes, exams, frames, schedules, notifications, points } = ground;
   const studyDays = new StudyDays(db, clock);
   // Before the achievements, which count its answers: an exam whose time has run out is ended.
   points.beforeReading((userId) => exams.sessions.settle(userId));
-  const achievements = new Achievements(db, points, frames, measuresOf(db, studyEvents, studyDays));
+  const achievements = new Achievements(db, points, frames, measuresOf(db, studyDays));
   rewardStudy(ground);
   accounts.onCreated((userId) => notifications.add(userId, welcomeNote));
   return {

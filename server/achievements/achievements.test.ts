@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { describe, expect, it } from 'vitest';
 import type { UserIndexAnswer, UserStats } from '../../contract/account';
 import type { FrameCatalogAnswer } from '../../contract/avatarFrame';
+import type { LeaderboardAnswer } from '../../contract/leaderboard';
 import type { PointsAccount } from '../../contract/points';
 import { businessDay } from '../clock';
 import { jlptPaperText, sitExam, testPapers } from '../exam/testExam';
@@ -55,6 +56,37 @@ describe('achievements', () => {
     ]);
     await house.pronunciations.remove(me.id, id);
     expect(await unlockedBy(me, 'recordings')).toEqual([1]);
+  });
+
+  it('count on the boards for the day on which they were reached, though nobody looked until the week after', async () => {
+    const server = await testServer({ shipped: true });
+    const { house, clock } = server;
+    const me = server.learner();
+    const book = house.workbooks.join(me.id, 1);
+    const words = house.workbooks.words(book.id);
+    testPapers(server, [jlptPaperText(901)]);
+    clock.pass({ days: 3 });
+    const days: string[] = [];
+    for (const part of [words.slice(0, 5), words.slice(5, 10), words.slice(10, 600), words.slice(600)]) {
+      for (const entryId of part)
+        house.learnedWords.learn(me.id, book, {
+          entryId,
+          state: { familiarity: 1, mark_type: 'known' },
+          flawless: true,
+        });
+      for (const content of ['一', '二', '三', '四', '五']) house.comments.add({ entryId: 1, userId: me.id, content });
+      house.pronunciations.add({ entryId: 1, userId: me.id, audioPath: '/uploads/take.mp3' });
+      house.studyEvents.add(me.id, { kind: 'listened', amount: 1_800_000 });
+      const exam = await sitExam(me, { mode: 'full', paper_id: 901 });
+      await exam.answerInOrder(['A']);
+      await exam.post('submit');
+      days.push(businessDay(clock));
+      clock.pass({ days: 1 });
+    }
+    const board = { metric: 'points', period: 'week' };
+    const { my_value: thisWeek } = (await me.get<LeaderboardAnswer>('/leaderboard/board', board)).data;
+    // 10 for the practice of each day and 10 for the task of the last two. The rest is for achievements: on Monday only for the book.
+    expect([days.map((day) => house.studyEvents.sum(me.id, 'points', day)), thisWeek]).toEqual([[65, 55, 225, 80], 80]);
   });
 
   it('count the longest streak, while the figures tell the one that runs', async () => {

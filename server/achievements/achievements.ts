@@ -43,15 +43,17 @@ export class Achievements {
     return achievementCatalog.map((achievement) => {
       const { id, rule, target } = achievement;
       if (unlocked.includes(String(id))) return { achievement, progress: target };
-      const progress = Math.min(target, (measured[rule] ??= this.measures[rule](userId)));
+      const progress = Math.min(target, (measured[rule] ??= this.measures[rule].progress(userId)));
       if (progress === target) this.#unlock(userId, achievement);
       return { achievement, progress };
     });
   }
 
-  #unlock(userId: number, { id, title, points, frame }: Achievement): void {
+  /** Its points count for the week in which it was reached, whenever somebody looks. */
+  #unlock(userId: number, { id, title, rule, target, points: change, frame }: Achievement): void {
+    const day = this.measures[rule].reachedOn(userId, target);
     inTransaction(this.db, () => {
-      this.points.book(userId, { bizType: 'achievement_claim', cause: id, change: points, remark: `成就「${title}」` });
+      this.points.book(userId, { bizType: 'achievement_claim', cause: id, change, remark: `成就「${title}」`, day });
       if (frame) this.frames.grant(userId, frame);
     });
   }

@@ -13,6 +13,8 @@ interface Booking {
   change: number;
   /** Shown in place of the kind's name. */
   remark?: string;
+  /** On which it was earned, for the boards. Today when absent. */
+  day?: string;
 }
 
 /** What the operator credits by hand. */
@@ -89,14 +91,14 @@ export class Points {
       if (!grant) return undefined;
       const taken = Math.min(granted, this.balance(userId));
       const booking = { ...grant, cause: `undo ${grant.cause}`, change: -taken, remark: '撤回误发的积分' };
-      if (taken > 0) this.#enter(userId, booking, -taken, grant.day);
+      if (taken > 0) this.#enter(userId, booking, -taken);
       return taken;
     });
   }
 
-  /** `gain`: how much more was earned, on this day. */
-  #enter(userId: number, booking: Booking, gain: number, day = businessDay(this.clock)): void {
-    const { bizType, cause, change, remark = '' } = booking;
+  /** `gain`: how much more was earned. */
+  #enter(userId: number, booking: Booking, gain: number): void {
+    const { bizType, cause, change, remark = '', day } = booking;
     const { balance, earned } = change < 0 ? this.totals(userId) : this.#totals(userId);
     if (balance + change < 0) throw new Refusal('积分不足');
     this.db
