@@ -1,5 +1,6 @@
-import { codeFromBanner, FIRST_TAB, isTold, logInNewLearner } from './kit/browser';
+import { codeFromBanner, FIRST_TAB, isTold, logInNewLearner, pageOn } from './kit/browser';
 import { expect, test } from './kit/fixtures';
+import { backToFirstTab, openFromFirstTab } from './kit/pages';
 
 test('the documents can be read before anything is agreed to', async ({ walk }) => {
   const page = await walk.openPhone(await walk.startServer());
@@ -75,7 +76,7 @@ test('a learner whose server is gone is told so, keeps what was typed and goes o
   await expect(page.locator(FIRST_TAB)).toBeVisible();
 });
 
-test('an app that is still open when the server gets a new build starts anew, and keeps its login', async ({
+test('an app that is still open when the server gets a new build starts anew, but no form goes without a word', async ({
   walk,
 }) => {
   const address = await walk.startServer();
@@ -85,11 +86,20 @@ test('an app that is still open when the server gets a new build starts anew, an
     const now = performance.now.bind(performance);
     performance.now = () => now() + 60_000;
   });
+  await page.route(/\/assets\/avatar-frame-/, (route) => route.fulfill({ status: 404 }));
   await page.route(/\/assets\/about-/, (route) => route.fulfill({ status: 404 }), { times: 1 });
   const newPage = '<script type="module" src="/assets/index-of-the-new-build.js"></script>';
   await page.route(`${address}/`, (route) => route.fulfill({ contentType: 'text/html', body: newPage }), {
-    times: 1,
+    times: 2,
   });
+
+  await openFromFirstTab(page, '/pages/profile/edit');
+  const form = pageOn(page, 'pages/profile/edit');
+  await form.getByPlaceholder('请输入昵称').fill('还没有保存');
+  await form.getByRole('button', { name: '修改头像框' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: '取消' }).click();
+  await expect(form.getByPlaceholder('请输入昵称')).toHaveValue('还没有保存');
+  await backToFirstTab(page);
 
   const openAbout = async () => {
     await page.getByRole('button', { name: '打开菜单' }).click();

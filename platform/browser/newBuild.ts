@@ -1,4 +1,3 @@
-import { startAnew } from './closing';
 import { mendKeptCode } from './keepApp';
 import { isCodeRefused } from './lostCode';
 import { servedPage } from './servedPage';
@@ -7,17 +6,14 @@ import { servedPage } from './servedPage';
 const YOUNG_MS = 10_000;
 
 /**
- * The server may get a new build while the app is open. Pages that the open app has not fetched yet are then gone: when it misses one, it starts
- * anew. So it does where the browser refuses a page for good, or where its code lay damaged on the phone. The login is stored, so the learner stays
- * who they are. Answers whether that is happening.
+ * The server may get a new build while the app is open. Pages that the open app has not fetched yet are then gone: when it misses one, only a new
+ * start brings it. So it is where the browser refuses a page for good, or where its code lay damaged on the phone.
  */
-export async function restartForCode(): Promise<boolean> {
+export async function wantsRestart(): Promise<boolean> {
   if (performance.now() < YOUNG_MS) return false;
   const page = await servedPage();
   const served = page && firstScript(page);
-  if (!served || (served === firstScript(document) && !isCodeRefused() && !(await mendKeptCode()))) return false;
-  startAnew();
-  return true;
+  return Boolean(served) && (served !== firstScript(document) || isCodeRefused() || (await mendKeptCode()));
 }
 
 /** Every change of the code gives it another name. */

@@ -15,7 +15,7 @@ import { keepApp } from './keepApp';
 import { keepPicture, keepPictures } from './keepPictures';
 import { patiently, watchLostCode } from './lostCode';
 import { createMessages } from './messages';
-import { restartForCode } from './newBuild';
+import { wantsRestart } from './newBuild';
 import PhoneFrame from './PhoneFrame.vue';
 import { createRecorder } from './recorder';
 import { readyElementsAtTaps } from './soundElements';
@@ -53,9 +53,10 @@ interface BrowserPhone {
 /** Marks the entry in the browser's history, which outlives a reload. */
 const SPARE_ENTRY = 'spare';
 
-/** Nothing is to be said of a page that the next start will open. */
-const awaitRestart = async (): Promise<void> => {
-  if (await restartForCode()) await new Promise(() => {});
+const restartQuestion = {
+  title: '需要重新启动',
+  content: '重新启动应用后才能打开这个页面。还没有保存的内容会丢失。',
+  confirmText: '重新启动',
 };
 
 export function createBrowserPhone({ routes, loaderOf, version, pageMixins, loginKey }: PhoneSettings): BrowserPhone {
@@ -74,9 +75,18 @@ export function createBrowserPhone({ routes, loaderOf, version, pageMixins, logi
   };
   const frame = (): HTMLElement => document.querySelector<HTMLElement>('[data-phone]') ?? document.documentElement;
 
+  /** The login is stored, so the learner stays who they are. What is written stands on pages over the first one, and goes only with a word. */
+  const restartForPage = async (): Promise<void> => {
+    if (!(await wantsRestart())) return;
+    if (nav.pages().length > 1 && !(await ui.modal(restartQuestion)).confirm) return;
+    startAnew();
+    // Nothing is to be said of a page that the next start will open.
+    await new Promise(() => {});
+  };
+
   const { events, signals } = createEvents();
   const { ui, shown } = createMessages();
-  const stage = new VueStage(patiently(loaderOf), report, pageMixins, awaitRestart);
+  const stage = new VueStage(patiently(loaderOf), report, pageMixins, restartForPage);
   const nav = new PageStack(routes, stage, (path) => lifecycle?.onPageNotFound(path));
   const stored = { storage: createStorage(() => localStorage), http: createHttp() };
   const { storage, http, check } = bindToLogin(stored, loginKey, startAnew);
