@@ -6,6 +6,8 @@ import { blobOf } from './fileStore';
 /** The size of type that browsers begin with. */
 const USUAL_TYPE_PX = 16;
 
+const TICK_MS = 12;
+
 /** `frame` answers the element in which the app is drawn: on a wide screen that is not the window. */
 export function createDevice(frame: () => HTMLElement, version: { name: string; code: string }, ui: Sheets): Device {
   return {
@@ -13,6 +15,7 @@ export function createDevice(frame: () => HTMLElement, version: { name: string; 
     buildMark: readBuildMark(),
     setClipboard,
     share: (content) => share(content, ui),
+    ...('vibrate' in navigator && { vibrate: () => void navigator.vibrate(TICK_MS) }),
     ...('wakeLock' in navigator && { keepScreenOn: createWakeLock() }),
     dial,
     insideWechat: /MicroMessenger/i.test(navigator.userAgent),

@@ -27,7 +27,6 @@ export async function simulateDevice(
   const { device } = platform;
   const { systemInfo, openOutside } = device;
   device.systemInfo = () => ({ ...systemInfo(), ...system });
-  device.vibrate = () => void navigator.vibrate?.(12);
   device.lockPortrait = () => turnScreen('portrait');
   device.unlockOrientation = () => turnScreen('any');
   device.openOutside = async (url) =>
