@@ -29,7 +29,9 @@ export const coverOf = (item: PicturedFields): string => mediaUrl(textIn(item, '
 
 export const isOn = (flag: unknown): boolean => flag === 1 || flag === true;
 
-export const plainDescription = (item: FieldsOf<ShopItem>): string => stripHtml(textIn(item, 'description'));
+/** What stands before the first heading within the description. */
+export const plainDescription = (item: FieldsOf<ShopItem>): string =>
+  stripHtml(textIn(item, 'description').split(/(?!^)<h\d/i, 1)[0]!);
 
 export const shortDescription = (item: FieldsOf<ShopItem>): string => plainDescription(item).slice(0, SUBTITLE_LENGTH);
 
