@@ -1,7 +1,6 @@
 import { default_w, forgetting_curve } from 'ts-fsrs';
 import { DAY_MS } from '../../contract/businessDate';
-import { REVIEW_PAGE_ROWS } from '../../contract/vocabulary/review';
-import { DEFAULT_REVIEW_COUNT, proposedCount } from '../../app/utils/review/reviewCount';
+import { DEFAULT_REVIEW_COUNT } from '../../app/utils/review/reviewQueue';
 import { businessDay } from '../../server/clock';
 import { inTransaction, openDatabase } from '../../server/database/database';
 import { testWord } from '../../server/dictionary/testWord';
@@ -35,34 +34,27 @@ interface Course {
 
 /** Months of study with the app's own settings, a round of reviews a day: how long does a word that was forgotten wait? */
 export function benchForgotten(): void {
-  let usual = DEFAULT_REVIEW_COUNT;
-  const learners = {
-    'always 20 reviews': () => DEFAULT_REVIEW_COUNT,
-    'as many as proposed': (due: number) => (usual = Math.max(usual, proposedCount(usual, due))),
-  };
-  for (const [name, count] of Object.entries(learners)) {
-    const { forgotten, first, unmet, known, due } = study(count);
-    const longest = (isPhase: (day: number) => boolean) =>
-      Math.max(...forgotten.filter(({ day }) => isPhase(day)).map(({ waited }) => waited));
-    row(
-      `${name}: a forgotten word is back within`,
-      longest((day) => day < FIRST_LEAVE),
-      'study days',
-    );
-    row(
-      `${name}: after three weeks away`,
-      longest((day) => day >= FIRST_LEAVE),
-      'study days',
-    );
-    row(`${name}: the first review, median`, percentile(first, 0.5), 'study days');
-    row(`${name}: words without a first review`, unmet, '');
-    row(`${name}: a known word, median`, percentile(known, 0.5), 'intervals');
-    row(`${name}: words due on day 90`, due, '');
-  }
+  const { forgotten, first, unmet, known, due } = study();
+  const longest = (isPhase: (day: number) => boolean) =>
+    Math.max(...forgotten.filter(({ day }) => isPhase(day)).map(({ waited }) => waited));
+  row(
+    'a forgotten word is back within',
+    longest((day) => day < FIRST_LEAVE),
+    'study days',
+  );
+  row(
+    'after three weeks away',
+    longest((day) => day >= FIRST_LEAVE),
+    'study days',
+  );
+  row('the first review, median', percentile(first, 0.5), 'study days');
+  row('words without a first review', unmet, '');
+  row('a known word, median', percentile(known, 0.5), 'intervals');
+  row('words due on day 90', due, '');
 }
 
 /** Answers are right as often as the model of memory says, by the same chance in every run. */
-function study(countOf: (due: number) => number): Course {
+function study(): Course {
   let day = 0;
   const clock = { now: () => START_MS + day * DAY_MS };
   const house = openHouse(readSettings({}), clock, openDatabase(':memory:'));
@@ -89,9 +81,8 @@ function study(countOf: (due: number) => number): Course {
     if (day >= FIRST_LEAVE && day < FIRST_LEAVE + LEAVE_DAYS) continue;
     inTransaction(house.db, () => {
       const today = businessDay(clock);
-      const due = house.schedules.today(learner).due;
-      if (day === 90) course.due = due;
-      for (const { entry_id, task_key } of dueWords(house, learner, countOf(due))) {
+      if (day === 90) course.due = house.schedules.today(learner).due;
+      for (const { entry_id, task_key } of dueWords(house, learner)) {
         meet(entry_id);
         const { day: from, stability } = house.schedules.memory(learner, entry_id);
         const known = chance() < forgetting_curve(default_w, daysBetween(from, today), stability);
@@ -118,5 +109,5 @@ function study(countOf: (due: number) => number): Course {
   return course;
 }
 
-const dueWords = ({ reviews }: House, learner: number, count: number) =>
-  reviews.queue(learner, { window_days: 0, limit: Math.min(count, REVIEW_PAGE_ROWS), page: 1, queue_token: '' }).list;
+const dueWords = ({ reviews }: House, learner: number) =>
+  reviews.queue(learner, { window_days: 0, limit: DEFAULT_REVIEW_COUNT, page: 1, queue_token: '' }).list;

@@ -63,33 +63,6 @@ it('starts a review of the number that was typed, and at most of what is due', a
   expect(started).toEqual(['20', ...Array(4).fill('请输入大于0的整数'), '7', '7', '25']);
 });
 
-it('keeps the number that was typed, and proposes more while much is due where none was', async () => {
-  const { app, house, learner, enter } = await newReview(65);
-  await enter(WAIT);
-  const proposal = (): string => app.root().querySelector<HTMLInputElement>('[aria-label="本次复习数量"]')!.value;
-  const proposals = [proposal()];
-  const reviewAndReturn = async (count?: string): Promise<void> => {
-    if (count) await app.fill('本次复习数量', count);
-    await app.tap('开始复习');
-    await app.pressBack();
-    await app.pass({ ms: 400 });
-    proposals.push(proposal());
-  };
-  scheduleWords(house, learner.id, firstWords(house, 700));
-  await reviewAndReturn();
-  expect(app.text()).toContain('本次建议多复习一些');
-  await reviewAndReturn();
-  await reviewAndReturn();
-  await reviewAndReturn();
-  await reviewAndReturn('5');
-  expect(app.text()).not.toContain('本次建议多复习一些');
-  await app.pressBack();
-  await enter(WAIT);
-  proposals.push(proposal());
-  await reviewAndReturn();
-  expect(proposals).toEqual(['20', '40', '80', '100', '100', '5', '5', '5']);
-});
-
 it('reads further pages for a tab and for the whole list, and keeps its rows when one fails', async () => {
   const { app, house, learner, enter } = await newReview(410);
   scheduleWords(house, learner.id, firstWords(house, 412).slice(410), 1);

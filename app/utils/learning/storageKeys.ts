@@ -74,7 +74,6 @@ export const learningKeys = {
 
   reviewDraft: (account: string) => owned(`review_draft_v1_u${account}`, account),
   reviewPending: (account: string) => owned(`review_pending_v1_u${account}`, account),
-  reviewCount: (account: string) => owned(`review_count_v1_u${account}`, account),
 } as const;
 
 /** What the keys of speed study's unsent judgements begin with, in every version. Each names its wordbook further on. */

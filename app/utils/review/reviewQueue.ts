@@ -2,7 +2,6 @@ import { REVIEW_PAGE_ROWS, type ReviewQueuePage, type ReviewQueueRow } from '../
 import type { ReviewApi } from '../../api/reviewApi';
 import { type FieldsOf, recordsOf, textIn } from '../records/fields';
 import { positiveId } from '../records/positiveId';
-import { DEFAULT_REVIEW_COUNT } from './reviewCount';
 import { dataOf } from './reviewReceipt';
 
 type QueueApi = Pick<ReviewApi, 'learningReviewQueue'>;
@@ -19,6 +18,8 @@ export interface ReviewQueue extends FieldsOf<ReviewQueuePage> {
 }
 
 export type ReviewCount = number | 'all';
+
+export const DEFAULT_REVIEW_COUNT = 20;
 
 interface CollectOptions {
   count?: ReviewCount;

@@ -3,8 +3,7 @@ import type { ReviewSubmission } from '../../../../contract/vocabulary/review';
 import type { KeyValueStore } from '../../../../platform/platform';
 import type { ReviewApi } from '../../../api/reviewApi';
 import { groupCountOf, groupOf } from '../../../utils/learning/judging/judging';
-import { DEFAULT_REVIEW_COUNT } from '../../../utils/review/reviewCount';
-import type { ReviewCount } from '../../../utils/review/reviewQueue';
+import { DEFAULT_REVIEW_COUNT, type ReviewCount } from '../../../utils/review/reviewQueue';
 import { type FinishIntent, ReviewStore } from './reviewStore';
 import { type ReviewJudge, type ReviewSessionItem, updateCorrectionDraft } from '../../../utils/review/sessionWords';
 
