@@ -74,6 +74,7 @@ export default defineConfig({
     // Costs time only where something hangs. The first test of a page also waits for its code to be compiled, and a busy machine for everything.
     testTimeout: 300_000,
     hookTimeout: 300_000,
+    expect: { poll: { timeout: 300_000 } },
     silent: 'passed-only',
     // As for an app on a public host: an address of this machine is shared by nobody.
     env: { VITE_SHARE_LINK: 'https://varnelo.example/' },

@@ -16,7 +16,7 @@ it('gives up a file that takes longer than any real one, and goes on with the ne
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
   const length = inWorkroom(1, 'soundLength', worst);
-  await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1), 60_000);
+  await expect.poll(() => vi.getTimerCount()).toBe(1);
   vi.advanceTimersByTime(10_000);
   await expect(length).rejects.toThrow('请稍后再试');
   expect(await inWorkroom(1, 'soundLength', tone)).toBe(60);

@@ -38,9 +38,6 @@ async function openComments(list: object[], total = list.length, query = '') {
   return { phone, page, shownIds };
 }
 
-/** What takes the browser's own time, however busy the machine is. */
-const comesTrue = (check: () => void): Promise<void> => vi.waitFor(check, { timeout: 60_000 });
-
 /** Answers an address when the test says so. */
 function answerLater(phone: ReturnType<typeof newPhone>, path: string) {
   const answers: ((data: object) => Promise<void>)[] = [];
@@ -248,7 +245,7 @@ describe('writing', () => {
       await settle();
     };
     /** It slides away first. */
-    const closed = () => comesTrue(() => expect(field()).toBeNull());
+    const closed = () => expect.poll(field).toBeNull();
     await page.tap(button);
     return { ...opened, field, sent, write, send, closed };
   }
@@ -327,9 +324,9 @@ describe('writing', () => {
     });
     phone.answer('/comment/create', { comment: comment(2) });
     await page.tap('添加图片');
-    await comesTrue(() => expect(phone.loading).toBeNull());
+    await expect.poll(() => phone.loading).toBeNull();
     await page.tap('添加图片');
-    await comesTrue(() => expect(phone.loading).toBeNull());
+    await expect.poll(() => phone.loading).toBeNull();
     await page.tap('添加图片');
     expect(rooms).toEqual([3, 1]);
     expect(phone.toasts).toEqual(['图片格式不支持', '最多 3 张图片']);
