@@ -52,15 +52,14 @@ export const answerTo = (learner: Caller, question: number, content = 'あいに
 export const foundTeam = async (learner: Caller, fields = {}): Promise<number> =>
   granted(await learner.post<{ team: { id: number } }>('/team/create', aTeam(fields))).team.id;
 
-/** Saves the words `from` up to `to` of the N5 book as a team round does, and reports them. */
-export async function studyForTeam(house: House, learner: Caller, teamId: number, to: number, from = 0): Promise<void> {
+/** Saves the words `from` up to `to` of the N5 book as a team round does. */
+export async function studyForTeam(house: House, learner: Caller, to: number, from = 0): Promise<void> {
   const book = catalogueBook(house, 'n5');
   const items = house.workbooks
     .words(book)
     .slice(from, to)
     .map((id) => ({ entry_id: id, familiarity: 1, mark_type: 'simple' }));
   granted(await learner.post('/workbook/batchSaveEntryState', { workbook_id: book, items }));
-  granted(await learner.post('/team/progressAdd', { team_id: teamId, delta_words: items.length }));
 }
 
 /** A letter for the question that the player is on; no phone is told which is right. */

@@ -25,8 +25,6 @@ const Draft = Type.Object({
   is_public: Type.Integer({ minimum: 0, maximum: 1 }),
 });
 
-const Report = Type.Object({ team_id: AnyId, delta_words: Type.Integer({ minimum: 1, maximum: 10_000 }) });
-
 /** As many as the team home asks of the list: both fill the same place. */
 const HOT_TEAMS = { limit: 10, offset: 0 };
 
@@ -74,7 +72,7 @@ export const teamRoutes: Routes = (api, { teams, teamProgress }) => {
     teamProgress.taskToday(learner.id, query.team_id),
   );
 
-  api.post('/team/progressAdd', { preHandler, schema: { body: Report } }, async ({ learner, body }) =>
-    teamProgress.report(learner.id, body.team_id, body.delta_words),
-  );
+  api.post('/team/progressAdd', { ...named, schema: { body: ByTeam } }, async ({ learner, body }) => ({
+    done_words: teamProgress.doneToday(learner.id, body.team_id),
+  }));
 };

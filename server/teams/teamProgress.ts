@@ -3,7 +3,7 @@ import { CHINA_OFFSET_MS } from '../../contract/businessDate';
 import type { TeamHomeData, TeamMember, TeamTaskToday } from '../../contract/team';
 import { businessDay, seconds, type Clock } from '../clock';
 import { AUTHOR } from '../community/posts';
-import { inTransaction, type Db } from '../database/database';
+import type { Db } from '../database/database';
 import { runOfDays } from '../study/runOfDays';
 import type { Membership, Teams } from './teams';
 
@@ -20,26 +20,28 @@ export class TeamProgress {
     private readonly teams: Teams,
   ) {}
 
-  /** The words of a team round, as they are saved. */
+  /** The words of a team round, as they are saved. Each counts once a day, for the team that the learner is in. */
   noteWords(userId: number, entryIds: readonly number[]): void {
+    const member = this.teams.membership(userId);
+    if (!member) return;
     const today = businessDay(this.clock);
     this.db.prepare('DELETE FROM team_word WHERE user_id = ? AND day < ?').run(userId, today);
     const note = this.db.prepare('INSERT OR IGNORE INTO team_word (user_id, day, entry_id) VALUES (?, ?, ?)');
     for (const id of entryIds) note.run(userId, today, id);
-    const member = this.teams.membership(userId);
-    if (member) this.#count(member, 0);
+    const noted = this.db.prepare<[number], number>('SELECT COUNT(*) FROM team_word WHERE user_id = ?').pluck();
+    this.#write(member, today, noted.get(userId)!);
   }
 
-  /** A report whose answer was lost comes again, so no more counts than the words that were saved. */
-  report(userId: number, teamId: number, words: number): { done_words: number } {
-    return inTransaction(this.db, () => ({ done_words: this.#count(this.teams.requireMember(userId, teamId), words) }));
+  /** The learner's words of today. A phone that reports how many it has seen is told how many were saved. */
+  doneToday(userId: number, teamId: number): number {
+    return this.#done(this.teams.requireMember(userId, teamId), businessDay(this.clock));
   }
 
   /** Sample learners study in no rounds: their words are those of the diary. */
   takeSampleDay(userId: number, day: string, words: number): void {
     const member = this.teams.membership(userId);
     const evening = (Date.parse(day) - CHINA_OFFSET_MS + EVENING_MS) / 1000;
-    if (member) this.#write(member, day, { reported: words, done: words }, Math.min(evening, seconds(this.clock)));
+    if (member) this.#write(member, day, words, Math.min(evening, seconds(this.clock)));
   }
 
   members(teamId: number, target: number): TeamMember[] {
@@ -101,33 +103,14 @@ export class TeamProgress {
       });
   }
 
-  #count(member: Membership, newlyReported: number): number {
-    const today = businessDay(this.clock);
-    const saved = this.db
-      .prepare<unknown[], number>('SELECT COUNT(*) FROM team_word WHERE user_id = ? AND day = ?')
-      .pluck()
-      .get(member.user_id, today)!;
-    const reported = this.#day(member, today).reported + newlyReported;
-    const done = Math.min(reported, saved);
-    this.#write(member, today, { reported, done });
-    return done;
+  #write(member: Membership, day: string, done: number, time?: number): void {
+    const { id, daily_target: target } = member;
+    if (done >= target && this.#done(member, day) < target) this.teams.tell(member, 'reached', time);
+    this.db.prepare('INSERT OR REPLACE INTO team_day (member_id, day, done_words) VALUES (?, ?, ?)').run(id, day, done);
   }
 
-  #write(member: Membership, day: string, { reported, done }: { reported: number; done: number }, time?: number): void {
-    if (done >= member.daily_target && this.#day(member, day).done < member.daily_target) {
-      this.teams.tell(member, 'reached', time);
-    }
-    this.db
-      .prepare('INSERT OR REPLACE INTO team_day (member_id, day, reported, done_words) VALUES (?, ?, ?, ?)')
-      .run(member.id, day, reported, done);
-  }
-
-  #day(member: Membership, day: string): { reported: number; done: number } {
-    const row = this.db
-      .prepare<unknown[], { reported: number; done: number }>(
-        'SELECT reported, done_words AS done FROM team_day WHERE member_id = ? AND day = ?',
-      )
-      .get(member.id, day);
-    return row ?? { reported: 0, done: 0 };
+  #done({ id }: Membership, day: string): number {
+    const done = this.db.prepare<unknown[], number>('SELECT done_words FROM team_day WHERE member_id = ? AND day = ?');
+    return done.pluck().get(id, day) ?? 0;
   }
 }

@@ -10,7 +10,7 @@ async function teamOfTwo(fields = {}) {
   const room = async (who: Caller) => (await who.get<TeamDetail>('/team/detail', team)).data;
   const code = (await room(owner)).team.invite_code;
   await mate.post('/team/join', { ...team, invite_code: code });
-  const study = (who: Caller, to: number, from = 0) => studyForTeam(server.house, who, team.team_id, to, from);
+  const study = (who: Caller, to: number, from = 0) => studyForTeam(server.house, who, to, from);
   return { ...server, owner, mate, stranger, team, code, room, study };
 }
 
@@ -64,12 +64,20 @@ describe('a team', () => {
     expect(await room(mate)).toBeNull();
   });
 
-  it('counts neither a repeated report nor repeated words twice', async () => {
+  it('counts each saved word once, whatever the phone reports, and only for the team of that time', async () => {
     const { owner, team, room, study } = await teamOfTwo();
+    const done = async () => (await room(owner)).members.find(({ user_id: id }) => id === owner.id)?.done_words;
     await study(owner, 6);
     await owner.post('/team/progressAdd', { ...team, delta_words: 6 });
     await study(owner, 8);
-    expect((await room(owner)).members[0]!.done_words).toBe(8);
+    expect(await done()).toBe(8);
+
+    await owner.post('/team/leave', team);
+    await study(owner, 9);
+    await owner.post('/team/join', team);
+    expect(await done()).toBe(0);
+    await study(owner, 9, 7);
+    expect(await done()).toBe(2);
   });
 
   it('shows both members the same days, in room, task and home', async () => {

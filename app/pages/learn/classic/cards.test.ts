@@ -2,6 +2,7 @@
 import { describe, expect, it, vi } from 'vitest';
 import type { EntryDetailRecord } from '../../../../contract/dictionary';
 import { granted } from '../../../../server/learning/testing';
+import type { TestLearner } from '../../../../server/testing';
 import type { TestApp } from '../../../testing/openApp';
 import { alterTask, isOn, newStudy, sentTo, shownEntryId } from '../../../testing/study';
 
@@ -149,20 +150,22 @@ describe('the star', () => {
 });
 
 describe('a round for a team', () => {
+  const SAVE = '/workbook/batchSaveEntryState';
   const REPORT = '/team/progressAdd';
 
-  async function atLastCard() {
+  async function atLastCard(last = 7) {
     const study = await newStudy({ words: 7 });
     const terms = { mode: 'daily_words', daily_target: 10, max_members: 5, duration_days: 7, is_public: 1 };
     const { team } = granted(
       await study.learner.post<{ team: { id: number } }>('/team/create', { name: '早读', icon: '📖', ...terms }),
     );
-    await study.app.open(`/pages/learn/classic?team_id=${team.id}`);
-    for (let card = 1; card < 7; card += 1) await study.app.tap('下一词');
+    const round = `/pages/learn/classic?team_id=${team.id}`;
+    await study.app.open(round);
+    for (let card = 1; card < last; card += 1) await study.app.tap('下一词');
     const { db, teamProgress } = study.server.house;
     const learned = () => db.prepare('SELECT count(*) FROM learned_word').pluck().get();
     const credited = () => teamProgress.members(team.id, terms.daily_target)[0]!.done_words;
-    return { ...study, learned, credited };
+    return { ...study, round, learned, credited };
   }
 
   it('has no exercise, and credits the team once however often "完成" is tapped', async () => {
@@ -175,16 +178,37 @@ describe('a round for a team', () => {
     expect(app.text()).toMatch(/学习完成！.*7 \/ 7/);
   });
 
-  it('stays on its last card until the server has the words and the report', async () => {
+  it('stays on its last card until the server has the words, but does not wait for the report', async () => {
     const { app, learned, credited } = await atLastCard();
-    app.network.fail('/workbook/batchSaveEntryState', 'request-lost', 2);
-    app.network.fail(REPORT, 'answer-lost', 2);
+    app.network.fail(SAVE, 'request-lost', 2);
+    app.network.fail(REPORT);
     await app.tap('完成');
     expect([isOn(app, 'learn/classic'), learned()]).toEqual([true, 6]);
     await app.tap('完成');
-    expect([isOn(app, 'learn/classic'), learned()]).toEqual([true, 7]);
+    expect([isOn(app, 'learn/finish'), learned(), credited()]).toEqual([true, 7, 7]);
+  });
+
+  it.each<[string, Parameters<TestLearner['post']>, refusal: string]>([
+    ['team', ['/team/leave', { team_id: 1 }], '你还不是该小队的成员'],
+    ['book', ['/workbook/deleteCustom', {}], '当前词本暂不可用，请重新选择词本'],
+  ])('ends although its %s is gone by now, and says so', async (_what, [path, fields], refusal) => {
+    const { app, learner, bookId } = await atLastCard();
+    granted(await learner.post(path, { ...fields, workbook_id: bookId }));
     await app.tap('完成');
-    expect([isOn(app, 'learn/finish'), credited()]).toEqual([true, 7]);
+    expect([isOn(app, 'learn/finish'), app.phone.toasts]).toEqual([true, [refusal]]);
+  });
+
+  it('loses no word when the app is closed without a network', async () => {
+    const { app, round, credited } = await atLastCard(3);
+    expect(credited()).toBe(2);
+    app.network.offline = true;
+    await app.tap('下一词');
+    await app.tap('下一词');
+    await app.restart('/pages/index/index');
+    app.network.mend();
+    await app.open(round);
+    await app.pressBack();
+    expect(credited()).toBe(4);
   });
 
   it('reports what was seen when the learner leaves', async () => {

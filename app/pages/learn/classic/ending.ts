@@ -7,7 +7,7 @@ import { type LearningMoment, trackLearning } from '../../../utils/learning/roun
 import { pageOpenFailed } from '../../../utils/navigation/pageOpenFailed';
 import { countStudyTime, forgetRound, type RoundWithProgress } from './progress';
 import { type ClassicRound, taskIdOf } from './round';
-import { flushResults, hasUnsentWords, reportTeamProgress, type TeamRound } from './team';
+import { flushResults, reportTeamProgress, type TeamRound } from './team';
 
 export const endingState = () => ({
   /** The login that began the round: no other one may share it. */
@@ -54,8 +54,8 @@ export function finishLearn(round: EndingRound): Promise<void> {
   return whileLocked(round, 'finishing', async () => {
     haptics.medium();
     await flushResults(round);
+    if (round.results.length > 0) return;
     await reportTeamProgress(round);
-    if (hasUnsentWords(round)) return;
     const learned = learnedCountOf(round);
     endRound(round, { wordCount: learned, totalCount: round.words.length, correctCount: learned });
   });

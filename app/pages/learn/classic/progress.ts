@@ -1,6 +1,6 @@
 import { clamp } from '../../../../contract/arithmetic';
 import { platform } from '../../../../platform/current';
-import { entryIdsOf } from '../../../utils/learning/entryIds';
+import { entryIdsOf, parseEntryIds } from '../../../utils/learning/entryIds';
 import { practicedPosition, takePreparedInterleave } from '../../../utils/learning/groups/interleavePlan';
 import { matchTaskClassicPreparation } from '../../../utils/learning/groups/preparedGroup';
 import { type PracticedPlace, progressStorageKey } from '../../../utils/learning/groups/progressKey';
@@ -24,6 +24,7 @@ import {
   markLearnedThrough,
   noCounters,
   type RoundCounters,
+  seenWord,
   taskIdOf,
 } from './round';
 
@@ -41,6 +42,8 @@ interface ClassicProgressRecord extends ClassicTaskStatsRecord, PracticedPlace {
   /** Of a list round that was cut down to what has not passed yet: all its words, and those. */
   pendingScopeIds?: number[];
   pendingEntryIds?: number[];
+  /** Of a team round. */
+  unsentEntryIds: number[];
   /** 0 in a round that is no task. */
   taskId: number;
   updatedAt: number;
@@ -125,6 +128,7 @@ export function saveLocalProgress(round: RoundWithProgress): void {
     practicedEntryId: words[practicedThrough]?.id ?? 0,
     entryOrderIds: entryIdsOf(words),
     ...round.pendingWords,
+    unsentEntryIds: round.results.map((state) => state.entry_id),
     taskId: taskIdOf(round),
     updatedAt: Date.now(),
   };
@@ -166,6 +170,7 @@ function restoreLocalProgress(round: ClassicRound, record: ProgressFields): void
   round.currentIndex = heldToWords(Math.max(practiced + 1, position));
   markLearnedThrough(round, Math.max(practiced, learned));
   round.counters = countersOf(record);
+  round.results = parseEntryIds(record.unsentEntryIds).map((id) => seenWord(id));
 }
 
 /** Where the words that were just loaded come from. */

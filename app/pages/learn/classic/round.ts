@@ -58,6 +58,10 @@ export const isDailyRound = (query: ClassicStudyQuery): boolean =>
   query.routeLearningTaskId > 0 ||
   (!query.teamId && !query.chapter && query.selectedEntryIds.length === 0 && query.learnSource === 'workbook');
 
+/** What a team round sends of a card that was seen. The server lets no word become less familiar by it. */
+export const seenWord = (id: number, familiarity = 0) =>
+  ({ entry_id: id, familiarity: Math.max(1, familiarity), mark_type: 'simple' }) as const;
+
 /** What all parts of the page know of its round. */
 export const roundState = () => ({
   ...readClassicQuery({}, null),
@@ -69,6 +73,8 @@ export const roundState = () => ({
   /** The last word whose group has passed its exercise; -1 before the first. */
   practicedThrough: -1,
   counters: noCounters(),
+  /** Word states of a team round that the server does not have yet. */
+  results: [] as ReturnType<typeof seenWord>[],
 
   /** Answers to an older load are dropped. */
   classicLoadSequence: 0,
