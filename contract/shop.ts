@@ -161,6 +161,8 @@ export interface RedeemOrderResult {
   /** The code of a coupon; empty for other goods. */
   fulfillment_credential: string;
   ship_fee_fen_snapshot: number;
+  /** It was bought by an earlier request of the same token, and costs nothing again. */
+  duplicated: boolean;
 }
 
 export const CASH_CHECKOUT_CLOSED = 'cash_checkout_not_enabled';

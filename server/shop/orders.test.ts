@@ -74,15 +74,27 @@ describe('buying', () => {
     expect([balance(), good(name), (await lin.get('/shop/orders')).data]).toEqual([79, before, { list: [] }]);
   });
 
-  it('answers a repeat as the first time, also after the price has changed, and buys nothing by it', async () => {
+  it('answers a repeat as the first time, also after price or address have changed, and buys nothing by it', async () => {
     const { redeem, earn, balance, good, house } = await mall();
     earn(500);
     const request = { client_token: 'one', expected_points: good('coupon').point_price };
-    const first = await redeem('coupon', request);
+    const { data: first } = await redeem('coupon', request);
     const left = balance();
     house.shop.goods.replace(goods.map((one) => ({ ...one, points: 10 })));
-    expect(await redeem('coupon', request)).toEqual(first);
+    const { data: again } = await redeem('coupon', { ...request, expected_points: 10, detail: '别处' });
+    expect([first.duplicated, again]).toEqual([false, { ...first, duplicated: true }]);
     expect([balance(), good('coupon').stock_sold]).toEqual([left, 1]);
+  });
+
+  it('sells again what was cancelled, to a phone that has never heard of the first purchase', async () => {
+    const { redeem, earn, balance, good, lin } = await mall();
+    earn(500);
+    const buy = async () => (await redeem('bag', { client_token: 'one' })).data;
+    const { order_id: first } = await buy();
+    await lin.post(`/shop/orders/id/${first}/cancel`);
+    expect(await buy()).toMatchObject({ order_id: first + 1, duplicated: false });
+    expect(await buy()).toMatchObject({ order_id: first + 1, duplicated: true });
+    expect(balance()).toBe(500 - good('bag').point_price);
   });
 
   it('delivers frame, sheet and code at once, and sells only the code a second time', async () => {

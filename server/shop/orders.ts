@@ -171,6 +171,10 @@ export class Orders {
     } as const;
     if (this.house.points.book(userId, booking)) this.goods.unsell(itemId, pieceIsBack);
     this.setStatus(id, 'cancelled');
+    // A phone that never heard of this purchase would take the next one for the same.
+    this.db
+      .prepare("DELETE FROM receipt WHERE user_id = ? AND kind = 'shop_redeem' AND answer ->> 'order_id' = ?")
+      .run(userId, id);
   }
 
   /** Parcels that have not arrived, oldest first, with the after-sale request that is open on each. */

@@ -24,15 +24,19 @@ export class Purchases {
     private readonly coupons: Coupons,
   ) {}
 
+  /** The price, and the address to which it shall go, may have changed since the phone first asked for a purchase. */
   redeem(userId: number, request: RedeemOrderRequest): RedeemOrderResult {
-    const buy = (): RedeemOrderResult => this.#buy(userId, request);
-    if (!request.client_token) return inTransaction(this.house.db, buy);
+    const { item_id, client_token: clientToken } = request;
+    let duplicated = true;
+    const buy = () => {
+      duplicated = false;
+      return this.#buy(userId, request);
+    };
     const conflict = '这次兑换已经成功，请到“我的订单”查看';
-    return this.house.receipts.once(
-      userId,
-      { kind: 'shop_redeem', clientToken: request.client_token, body: request, conflict },
-      buy,
-    );
+    const bought = clientToken
+      ? this.house.receipts.once(userId, { kind: 'shop_redeem', clientToken, body: { item_id }, conflict }, buy)
+      : inTransaction(this.house.db, buy);
+    return { ...bought, duplicated };
   }
 
   /** The description of a good. Whoever has bought a sheet reads all of it there, whatever became of the message that brought it. */
@@ -43,7 +47,7 @@ export class Purchases {
     return `${description}<h3>资料全文</h3>${paragraphs.join('')}`;
   }
 
-  #buy(userId: number, request: RedeemOrderRequest): RedeemOrderResult {
+  #buy(userId: number, request: RedeemOrderRequest): Omit<RedeemOrderResult, 'duplicated'> {
     const { db, clock, points } = this.house;
     const item = this.goods.get(request.item_id);
     const { id, title, item_type: type, point_price: price } = item;

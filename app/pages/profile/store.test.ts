@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { describe, expect, it } from 'vitest';
-import { lastToast } from '../../testing/openApp';
+import { lastToast, type TestApp } from '../../testing/openApp';
 import { newCustomer } from '../shop/testing';
 import { canExchange, exchangeBtnText, readExchangeItem } from './store-detail/exchange';
 
@@ -54,22 +54,58 @@ describe('the exchange', () => {
     expect([exchangeBtnText(item, 100), canExchange(item, 100)]).toEqual([text, possible]);
   });
 
-  it('buys one parcel although the first answer is lost, and a second one on purpose', async () => {
+  const address = { 收货人姓名: '林小满', 详细地址: '文三路 18 号', 手机号码: '13800138000' };
+
+  async function send(app: TestApp, typed = address): Promise<void> {
+    for (const [name, text] of Object.entries(typed)) await app.fill(name, text);
+    await app.tap('确认兑换');
+  }
+
+  it('asks for an address to which a parcel can go', async () => {
+    const { app } = await exchangeOf('kana-cards');
+    await app.tap('确认兑换');
+    await send(app, { ...address, 手机号码: '23800138000' });
+    await send(app);
+    expect(app.phone.toasts).toEqual(['请填写完整地址', '手机号格式错误', '兑换成功！']);
+  });
+
+  it.each<[string, (app: TestApp) => Promise<void>]>([
+    ['the same sheet', async () => {}],
+    ['the next page', (app) => app.pressBack().then(() => app.pressBack())],
+    ['the next start of the app', (app) => app.restart('/pages/index/index')],
+  ])('is paid once when its answer is lost and it is confirmed again on %s', async (_where, leave) => {
     const { app, shop, good, balance } = await exchangeOf('kana-cards');
-    await app.tap('确认兑换');
-    await app.fill('收货人姓名', '林小满');
-    await app.fill('详细地址', '文三路 18 号');
-    await app.fill('手机号码', '23800138000');
-    await app.tap('确认兑换');
-    await app.fill('手机号码', '13800138000');
     app.network.fail('/shop/orders/redeem', 'answer-lost');
-    for (const name of ['确认兑换', '确认兑换']) await app.tap(name);
-    expect(app.phone.toasts).toEqual(['请填写完整地址', '手机号格式错误', '网络请求失败', '兑换失败', '兑换成功！']);
-    expect(balance()).toBe(1000 - good('kana-cards').point_price);
+    await send(app);
+    expect(app.text()).toContain('兑换结果未确认');
+    await app.tap('知道了');
+    const page = app.address();
+    await leave(app);
+    if (app.address() !== page) {
+      await app.open(page);
+      await app.tap('立即兑换');
+    }
+    await send(app);
+    expect([lastToast(app), balance()]).toEqual([
+      '上次兑换已成功，积分没有重复扣除',
+      1000 - good('kana-cards').point_price,
+    ]);
     expect(app.text()).toContain(`我的积分 ${balance()}`);
 
-    for (const name of ['立即兑换', '确认兑换']) await app.tap(name);
-    expect(shop.orders.underWay()).toHaveLength(2);
+    // Another one on purpose.
+    await app.tap('立即兑换');
+    await send(app);
+    expect([lastToast(app), shop.orders.underWay().length]).toEqual(['兑换成功！', 2]);
+  });
+
+  it('leads to the orders when its answer is lost, and then shows what is left', async () => {
+    const { app, balance } = await exchangeOf('kana-cards');
+    app.network.fail('/shop/orders/redeem', 'answer-lost');
+    await send(app);
+    await app.tap('我的订单');
+    expect(app.text()).toContain('待发货');
+    await app.pressBack();
+    expect(app.text()).toContain(`我的积分 ${balance()}`);
   });
 
   it('shows a code that gives the coupon', async () => {

@@ -4,8 +4,8 @@ import {
   type RedeemOrderResult,
   type ShopItem,
 } from '../../../../contract/shop';
-import { failureFields } from '../../../api/request/failure';
 import { mediaOrigin } from '../../../config';
+import { accountIdOf, type UserInfo } from '../../../utils/login/storedLogin';
 import { type FieldsOf, textIn } from '../../../utils/records/fields';
 import { amountOf } from '../../../utils/shop/prices';
 import { coverOf, plainDescription, richDescription } from '../../../utils/shop/shopItem';
@@ -62,8 +62,8 @@ export function deliveryText(result: FieldsOf<RedeemOrderResult>): string {
   return (textIn(result, 'fulfillment_note') || '虚拟权益已到账') + (code && `\n兑换码：${code}`);
 }
 
-/** Only the server's sentences are for the learner: a lost connection describes itself in technical words. */
-export function exchangeFailureText(failure: unknown): string {
-  const reason = textIn(failureFields(failure), 'msg');
-  return reason === CASH_CHECKOUT_CLOSED ? SHIP_FEE_TEXT : reason || '兑换失败';
-}
+export const refusalWords = (refusal: string): string => (refusal === CASH_CHECKOUT_CLOSED ? SHIP_FEE_TEXT : refusal);
+
+/** Under it lies the token of a purchase until the server has answered: it outlives the page and the app. */
+export const unansweredKey = (user: UserInfo, itemId: number): string =>
+  `redeem_unanswered_u${accountIdOf(user)}_${itemId}`;
