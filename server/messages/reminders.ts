@@ -1,4 +1,4 @@
-import { getBusinessMinute } from '../../contract/businessDate';
+import { getChinaMinute } from '../../contract/businessDate';
 import { businessDay, type Clock } from '../clock';
 import { inTransaction, type Db } from '../database/database';
 import type { StudyDays } from '../study/studyDays';
@@ -29,7 +29,7 @@ export class Reminders {
     const day = businessDay(this.clock);
     const now = {
       day,
-      time: getBusinessMinute(this.clock.now()).slice(-5),
+      time: getChinaMinute(this.clock.now()).slice(-5),
       weekday: String(new Date(day).getUTCDay() || 7),
     };
     const due = (): Due[] =>

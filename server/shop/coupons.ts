@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { DAY_SECONDS, getBusinessDate } from '../../contract/businessDate';
+import { DAY_SECONDS, getChinaDate } from '../../contract/businessDate';
 import type { CouponStatus, CouponWallet, ShopCoupon } from '../../contract/shop';
 import { type Clock, seconds } from '../clock';
 import { type Db, inTransaction } from '../database/database';
@@ -88,7 +88,7 @@ export class Coupons {
       title: couponKinds[row.type].title,
       threshold_text: `满${row.threshold}元可用`,
       scope_text: couponKinds[row.type].scope,
-      validity_text: `${getBusinessDate(expiresAt * 1000)} 到期`,
+      validity_text: `${getChinaDate(expiresAt * 1000)} 到期`,
       status: seconds(this.clock) < expiresAt ? 'unused' : 'expired',
     };
   }

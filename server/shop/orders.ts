@@ -1,4 +1,4 @@
-import { getBusinessMinute } from '../../contract/businessDate';
+import { getChinaMinute } from '../../contract/businessDate';
 import type { ItemType, OrderStatus, ShopAddress, ShopOrder, ShopOrderDetail } from '../../contract/shop';
 import { businessDay, seconds } from '../clock';
 import { type Db, inTransaction } from '../database/database';
@@ -93,7 +93,7 @@ export class Orders {
       .all(id)
       .map(({ station, createtime }) => ({
         accept_station: station,
-        accept_time: getBusinessMinute(createtime * 1000),
+        accept_time: getChinaMinute(createtime * 1000),
       }));
     return { ...shown(order), shipping: { ship_company, tracking_no, traces } };
   }

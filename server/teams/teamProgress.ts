@@ -1,5 +1,5 @@
 import { sum } from '../../contract/arithmetic';
-import { CHINA_OFFSET_MS } from '../../contract/businessDate';
+import { startOfBusinessDate } from '../../contract/businessDate';
 import type { TeamHomeData, TeamMember, TeamTaskToday } from '../../contract/team';
 import { businessDay, seconds, type Clock } from '../clock';
 import { AUTHOR } from '../community/posts';
@@ -40,7 +40,7 @@ export class TeamProgress {
   /** Sample learners study in no rounds: their words are those of the diary. */
   takeSampleDay(userId: number, day: string, words: number): void {
     const member = this.teams.membership(userId);
-    const evening = (Date.parse(day) - CHINA_OFFSET_MS + EVENING_MS) / 1000;
+    const evening = (startOfBusinessDate(day) + EVENING_MS) / 1000;
     if (member) this.#write(member, day, words, Math.min(evening, seconds(this.clock)));
   }
 

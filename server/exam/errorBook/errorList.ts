@@ -1,4 +1,4 @@
-import { getBusinessDate, getBusinessMinute } from '../../../contract/businessDate';
+import { getChinaDate, getChinaMinute } from '../../../contract/businessDate';
 import { examSetOf, examTypeOf, examTypes } from '../../../contract/exam/examTypes';
 import { labelsOfSection } from '../../../contract/exam/labels';
 import type {
@@ -158,7 +158,7 @@ export class ErrorList {
         answer_id: row.id,
         source: tab,
         session_id: row.session_id,
-        date: getBusinessMinute(row.wrong_at),
+        date: getChinaMinute(row.wrong_at),
         wrong_at: secondsOf(row.wrong_at),
         user_answer: mine,
         correct_answer: correct,
@@ -188,7 +188,7 @@ export class ErrorList {
       type,
       type_label: type,
       cnt: row.wrong_count,
-      last: getBusinessDate(row.wrong_at),
+      last: getChinaDate(row.wrong_at),
       last_wrong_at: secondsOf(row.wrong_at),
       ...(row.tab === 'special' && {
         is_special: 1,

@@ -1,4 +1,4 @@
-import { getBusinessDate } from '../../../contract/businessDate';
+import { getChinaDate } from '../../../contract/businessDate';
 import { examTypeOf } from '../../../contract/exam/examTypes';
 import { labelsOfSection } from '../../../contract/exam/labels';
 import type { PracticeFavoriteList, PracticeFavoriteRow } from '../../../contract/exam/results';
@@ -68,7 +68,7 @@ export class FavoriteList {
     return {
       id: row.id,
       question_item_id: row.item_id,
-      date: getBusinessDate(row.created_at),
+      date: getChinaDate(row.created_at),
       paper_id: paper.id,
       display_title: paper.title,
       display_question_no: no,

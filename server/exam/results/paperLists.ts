@@ -1,4 +1,4 @@
-import { getBusinessDate, getBusinessMinute } from '../../../contract/businessDate';
+import { getChinaDate, getChinaMinute } from '../../../contract/businessDate';
 import { examTypeOf } from '../../../contract/exam/examTypes';
 import { isSubjective } from '../../../contract/exam/paper';
 import type { Listed } from '../../../contract/envelope';
@@ -121,7 +121,7 @@ export class PaperLists {
       .map((session) => {
         const { score, fullScore } = storedResult(session);
         const pass = fullScore > 0 && score * 100 >= fullScore * PASS_PERCENT;
-        return { date: getBusinessDate(session.ended_at!), exam: session.title, score, pass };
+        return { date: getChinaDate(session.ended_at!), exam: session.title, score, pass };
       });
     const judgedPoints = pointsOf(paper.questions.filter(({ item }) => !isSubjective(item)));
     return {
@@ -176,7 +176,7 @@ export class PaperLists {
       paper_id: session.paper_id,
       section_code: entries.find(({ no }) => no === session.current_no)?.question.section.code ?? '',
       finished: flag(finished),
-      date: getBusinessMinute(session.ended_at ?? session.started_at),
+      date: getChinaMinute(session.ended_at ?? session.started_at),
       answered: result.right + result.wrong + result.subjectiveAnswered,
       total_q: judgedCount(result) + result.subjective,
       score: finished ? result.score : 0,

@@ -1,11 +1,9 @@
-import { CHINA_OFFSET_MS } from '../../../../contract/businessDate';
-import { twoDigits } from '../../../utils/time/durationText';
+import { DAY_MS, getBusinessDate, startOfBusinessDate } from '../../../../contract/businessDate';
 
-const CHINA_OFFSET_MINUTES = CHINA_OFFSET_MS / 60_000;
-const DAY_MINUTES = 24 * 60;
+const MINUTE_MS = 60_000;
 
 /** The time at which the study day begins on a phone so many minutes ahead of UTC; empty where that is midnight. */
 export function localDayStart(offsetMinutes: number): string {
-  const minutes = (DAY_MINUTES + offsetMinutes - CHINA_OFFSET_MINUTES) % DAY_MINUTES;
-  return minutes === 0 ? '' : `${twoDigits(Math.floor(minutes / 60))}:${twoDigits(minutes % 60)}`;
+  const time = (startOfBusinessDate(getBusinessDate()) + offsetMinutes * MINUTE_MS) % DAY_MS;
+  return time === 0 ? '' : new Date(time).toISOString().slice(11, 16);
 }
