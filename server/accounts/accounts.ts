@@ -92,20 +92,15 @@ export class Accounts {
   /** The account of a proven number; the first login creates it. A browser that is logged in may use the code again for the same login. */
   forMobile(proof: ProvenMobile, browser: string): number {
     const known = this.idOfMobile(proof.mobile) ?? 0;
-    let lost: number | undefined;
-    const isRepeated = (): boolean => {
-      const last = this.sessions.lastIn(known, browser);
-      if (last?.isOpen && !this.sessions.areTooMany(known)) lost = last.id;
-      return lost !== undefined;
-    };
-    const useCode = this.codes.check(proof, 'mobilelogin', isRepeated);
+    const last = this.sessions.lastIn(known, browser);
+    const useCode = this.codes.check(proof, 'mobilelogin', last?.isOpen && !this.sessions.areTooMany(known));
     return inTransaction(this.db, () => {
-      useCode();
+      const wasUsed = useCode();
       const user = this.#byMobile.get(proof.mobile);
       if (!user) return this.create(proof.mobile);
       refuseLocked(user, ACCOUNT_LOCKED);
       // Its token has never arrived. Other logins of the browser stay: an app on the home screen may have its cookies, but not what it stores.
-      if (lost) this.sessions.end(user.id, lost, 'logout');
+      if (wasUsed && last) this.sessions.end(user.id, last.id, 'logout');
       return user.id;
     });
   }

@@ -104,15 +104,15 @@ export class Codes {
 
   /**
    * Refuses a wrong, used or old code and counts the try, whatever the caller does afterwards. Gives what marks the code as used; call it in the
-   * transaction that the code was needed for, so that a failed change doesn't cost the learner the code. `isRepeated` lets a used one count again
-   * where it has done its work already, but the answer may have been lost.
+   * transaction that the code was needed for, so that a failed change doesn't cost the learner the code. With `mayRepeat` a used one counts again,
+   * as its work may be done but the answer lost: what marks it then says that it was used before.
    */
-  check({ mobile, captcha, network }: ProvenMobile, event: CodeEvent, isRepeated = () => false): () => void {
+  check({ mobile, captcha, network }: ProvenMobile, event: CodeEvent, mayRepeat = false): () => boolean {
     const row = this.#newest(mobile, event);
     const secret = { kind: 'code', id: row?.id ?? 0 } as const;
     if (
       !row ||
-      (row.used && !isRepeated()) ||
+      (row.used && !mayRepeat) ||
       row.createtime + VALID_SECONDS <= seconds(this.clock) ||
       this.wrongTries.areUsedUp(secret, network, () => network === row.address)
     ) {
@@ -124,6 +124,7 @@ export class Codes {
     }
     return () => {
       this.db.prepare('UPDATE one_time_code SET used = 1 WHERE id = ?').run(row.id);
+      return Boolean(row.used);
     };
   }
 
