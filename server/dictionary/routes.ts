@@ -12,6 +12,7 @@ import { pageQuery, sliceOf } from '../http/paging';
 import { Refusal } from '../http/refusal';
 import { sha256 } from '../sha256';
 import { entryDetail } from './entryDetail';
+import { MOST_HOT } from './searchHistory';
 
 const IdOrZero = Type.Integer({ minimum: 0 });
 const Language = Type.Enum(['jp', 'zh'] as const);
@@ -70,7 +71,7 @@ export const dictionaryRoutes: Routes = (api, { dictionary, bookMaterials, sugge
     '/dict/hotSearch',
     {
       ...guests,
-      schema: { querystring: Type.Object({ limit: Type.Integer({ minimum: 1, maximum: 50, default: 10 }) }) },
+      schema: { querystring: Type.Object({ limit: Type.Integer({ minimum: 1, maximum: MOST_HOT, default: 10 }) }) },
     },
     async ({ query }): Promise<HotSearchAnswer> => ({ list: searchHistory.hot(query.limit) }),
   );

@@ -18,12 +18,22 @@ const WEEK_SECONDS = 7 * 86_400;
 /** One learner alone does not decide what everybody is shown. */
 const HOT_FROM_LEARNERS = 3;
 
+/** The latest are enough to tell what is looked up most, however many learners there are. */
+const HOT_FROM_LOOK_UPS = 10_000;
+
+export const MOST_HOT = 50;
+
+/** Every start of the app asks for them. */
+const HOT_KEPT_MS = 60_000;
+
 /** Shown as long as few people search. */
 const popularWords =
   '勉強 大丈夫 友達 電車 楽しい 頑張る お疲れ様でした 天気 美味しい 旅行 約束 桜 花火 大切 可愛い'.split(' ');
 
 /** What learners looked up: each sees their own, and all together what is looked up most. */
 export class SearchHistory {
+  #hot: { until: number; list: HotSearchRow[] } = { until: 0, list: [] };
+
   constructor(
     private readonly db: Db,
     private readonly clock: Clock,
@@ -91,20 +101,27 @@ export class SearchHistory {
     this.db.prepare('DELETE FROM search_history WHERE user_id = ?').run(userId);
   }
 
-  /** What most learners looked up this week, then words that are always worth a look. */
+  /** What most learners looked up this week, then words that are always worth a look. Counted anew once a minute, for all who ask. */
   hot(limit: number): HotSearchRow[] {
+    const now = this.clock.now();
+    if (now >= this.#hot.until) this.#hot = { until: now + HOT_KEPT_MS, list: this.#findHot() };
+    return this.#hot.list.slice(0, limit);
+  }
+
+  #findHot(): HotSearchRow[] {
     const searched = this.db
       .prepare<unknown[], number>(
-        `SELECT entry_id FROM search_history WHERE createtime > ? AND entry_id > 0
-         GROUP BY entry_id HAVING COUNT(DISTINCT user_id) >= ${HOT_FROM_LEARNERS} ORDER BY COUNT(*) DESC, MAX(id) DESC LIMIT ?`,
+        `SELECT entry_id FROM (
+           SELECT * FROM search_history WHERE createtime > ? AND entry_id > 0 ORDER BY createtime DESC LIMIT ${HOT_FROM_LOOK_UPS})
+         GROUP BY entry_id HAVING COUNT(DISTINCT user_id) >= ${HOT_FROM_LEARNERS} ORDER BY COUNT(*) DESC, MAX(id) DESC LIMIT ${MOST_HOT}`,
       )
       .pluck()
-      .all(seconds(this.clock) - WEEK_SECONDS, limit);
+      .all(seconds(this.clock) - WEEK_SECONDS);
     const entries = [
       ...searched.map((id) => this.dictionary.hitOf(id)),
       ...popularWords.map((word) => this.dictionary.exactly('jp', word)),
     ].flatMap((entry) => entry ?? []);
-    return [...new Map(entries.map((entry) => [entry.id, entry])).values()].slice(0, limit).map((entry) => ({
+    return [...new Map(entries.map((entry) => [entry.id, entry])).values()].map((entry) => ({
       entry_id: entry.id,
       entry_pos_id: entry.matched_entry_pos_id,
       keyword: entry.headword,

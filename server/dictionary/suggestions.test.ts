@@ -93,6 +93,7 @@ it('shows what several people look up, and fills up with words worth a look', as
 
   await learner().post('/search/historyRecord', { entry_id: house.dictionary.exactly('jp', '犬')!.id });
   for (const phone of [learner(), learner(), learner()]) await phone.post('/search/historyRecord', { entry_id: id });
+  clock.pass({ minutes: 1 });
   expect((await hot()).map(({ keyword }) => keyword).slice(0, 2)).toEqual(['猫', usual[0]!.keyword]);
   clock.pass({ days: 8 });
   expect(await hot()).toEqual(usual);
