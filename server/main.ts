@@ -35,13 +35,13 @@ async function start(): Promise<void> {
   }, CONTENT_CHECK_MS);
 
   const everyMinute = {
-    reminders: () => house.reminders.sendDue(),
     leftovers: () => removeLeftovers(house.db, house.clock),
+    reminders: () => house.reminders.sendAllDue(),
   };
-  const minuteCheck = setInterval(() => {
+  const minuteCheck = setInterval(async () => {
     for (const [what, attend] of Object.entries(everyMinute)) {
       try {
-        attend();
+        await attend();
       } catch (error) {
         console.error(`The ${what} wait for the next minute:`, error);
       }

@@ -125,7 +125,7 @@ it('the reminder comes once, after its time, on chosen days without study', asyn
   await me.post('/reminder/settingSave', { review_remind: 0 });
   // Wednesday had study and Thursday is not chosen. Friday's is sent by the server's own round, while nobody looks.
   for (let day = 0; day < 3; day++) {
-    house.reminders.sendDue();
+    await house.reminders.sendAllDue();
     clock.pass({ days: 1 });
   }
   // One that was not read makes way for the next.

@@ -1,12 +1,19 @@
 import { getChinaMinute } from '../../contract/businessDate';
 import { businessDay, type Clock } from '../clock';
 import { inTransaction, type Db } from '../database/database';
+import { forMany } from '../database/forMany';
 import type { StudyDays } from '../study/studyDays';
 import type { Notifications } from './notifications';
 
 interface Due {
   user_id: number;
   review_remind: 0 | 1;
+}
+
+interface Now {
+  day: string;
+  time: string;
+  weekday: string;
 }
 
 const DUE = `SELECT user_id, review_remind FROM message_setting
@@ -24,24 +31,35 @@ export class Reminders {
     private readonly wordsDue: (userId: number) => number,
   ) {}
 
-  /** Reminds those whose time has come today and who have not studied: all of them, or one who looks at the bell. */
-  sendDue(userId?: number): void {
+  /** Reminds all whose time has come today and who have not studied. Most have set the same minute. */
+  sendAllDue(): Promise<void> {
+    const now = this.#now();
+    return forMany(this.db, this.db.prepare<[Now], Due>(DUE).all(now), (learner) => this.#remind(learner, now));
+  }
+
+  /** The same for one who looks at the bell. */
+  sendDue(userId: number): void {
+    const now = this.#now();
+    const learner = this.db.prepare<object, Due>(`${DUE} AND user_id = @userId`).get({ ...now, userId });
+    // Most calls find nothing, and need no lock.
+    if (learner) inTransaction(this.db, () => this.#remind(learner, now));
+  }
+
+  #now(): Now {
     const day = businessDay(this.clock);
-    const now = {
+    return {
       day,
       time: getChinaMinute(this.clock.now()).slice(-5),
       weekday: String(new Date(day).getUTCDay() || 7),
     };
-    const due = (): Due[] =>
-      userId
-        ? this.db.prepare<unknown[], Due>(`${DUE} AND user_id = @userId`).all({ ...now, userId })
-        : this.db.prepare<unknown[], Due>(DUE).all(now);
-    // Most calls find nobody, and need no lock.
-    if (due().length > 0) inTransaction(this.db, () => due().forEach((learner) => this.#remind(learner, day)));
   }
 
-  #remind({ user_id: userId, review_remind: namesWords }: Due, day: string): void {
-    this.db.prepare('UPDATE message_setting SET reminded_day = ? WHERE user_id = ?').run(day, userId);
+  #remind({ user_id: userId, review_remind: namesWords }: Due, { day }: Now): void {
+    const { changes } = this.db
+      .prepare('UPDATE message_setting SET reminded_day = ? WHERE user_id = ? AND reminded_day < ?')
+      .run(day, userId, day);
+    // They may have looked at the bell meanwhile.
+    if (changes === 0) return;
     // What it says of "today" is over.
     this.notifications.removeUnread(userId, REMINDER);
     if (this.studyDays.has(userId, day)) return;
