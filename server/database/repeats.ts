@@ -1,8 +1,16 @@
 import type { Db } from './database';
 
-/** The requests that write these carry no token. Only by its content can one be known that is sent again because its answer was lost. */
+/** What writes these carries no token. Only by its content can one be known that is sent again because its answer was lost. */
 type Table =
-  'article_comment' | 'word_comment' | 'note' | 'note_comment' | 'qa_question' | 'qa_answer' | 'workbook' | 'feedback';
+  | 'article_comment'
+  | 'word_comment'
+  | 'note'
+  | 'note_comment'
+  | 'notification'
+  | 'qa_question'
+  | 'qa_answer'
+  | 'workbook'
+  | 'feedback';
 
 /** By column. The names are the code's own, never a request's. */
 type Row = { user_id: number; createtime: number } & Record<string, string | number | null>;

@@ -58,7 +58,7 @@ describe('messages', () => {
     const { house, learner } = await testServer();
     const [me, other] = [learner(), learner()];
     const commands = { ...feedbackCommands, ...messageCommands, ...pointsCommands };
-    const run = (name: keyof typeof commands, ...words: string[]): void => void commands[name]!.run(house, ...words);
+    const run = async (name: keyof typeof commands, ...words: string[]) => commands[name]!.run(house, ...words);
     await me.post('/feedback/submit', { type: 'other', content: '例句有错字' });
     await me.post('/feedback/consultation', {
       name: '李',
@@ -67,12 +67,14 @@ describe('messages', () => {
       plan_time: '1年内',
     });
 
-    run('feedback answer', '1', '+20', '已改正');
-    expect(() => run('feedback answer', '1', '+20', '再谢')).toThrow('rewarded before');
-    run('feedback answer', '2', '明天联系你');
-    run('notice send', 'all', '维护', '今晚维护');
-    run('points grant', other.mobile, '7');
-    expect(() => run('points grant', 'all', '-5')).toThrow('no number of points');
+    await run('feedback answer', '1', '+20', '已改正');
+    await expect(run('feedback answer', '1', '+20', '再谢')).rejects.toThrow('rewarded before');
+    await run('feedback answer', '2', '明天联系你');
+    // The first has broken off, and its rest is sent.
+    await run('notice send', other.mobile, '维护', '今晚维护');
+    await run('notice send', 'all', '维护', '今晚维护');
+    await run('points grant', other.mobile, '7');
+    await expect(run('points grant', 'all', '-5')).rejects.toThrow('no number of points');
 
     expect((await listOf(me)).list).toMatchObject([
       { title: '维护', category: 'notice' },

@@ -1,6 +1,7 @@
 import type { NotificationCategory, NotificationRow, UnreadCounts } from '../../contract/message';
 import { seconds, type Clock } from '../clock';
 import type { Db } from '../database/database';
+import { addOnce } from '../database/repeats';
 import type { Slice } from '../http/paging';
 import { Refusal } from '../http/refusal';
 
@@ -35,6 +36,12 @@ export class Notifications {
         )
         .run(userId, category, bizType, title, content, seconds(this.clock)).lastInsertRowid,
     );
+  }
+
+  /** From the operator. The same again at once is the rest of one to all that has broken off. */
+  sendNotice(userId: number, title: string, content: string): void {
+    const notice = { category: 'notice', biz_type: 'notice', title, content };
+    addOnce(this.db, 'notification', { user_id: userId, createtime: seconds(this.clock), ...notice });
   }
 
   list(

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { learnersNamed, namesOf } from '../accounts/learnersNamed';
+import { businessDay } from '../clock';
 import { type Commands, printRecord } from '../command';
-import { inTransaction } from '../database/database';
-import { grants } from './points';
+import { forMany } from '../database/forMany';
 
 /** More is a slip of the finger: the dearest thing costs far less. */
 const MAX_GRANT = 100_000;
@@ -16,41 +16,44 @@ export function readGrant(word = ''): number {
 export const pointsCommands: Commands = {
   'points grant': {
     words: '<id | mobile number | all> <points> [remark]',
-    does: 'credits points',
-    run(house, whom, points, ...remark) {
-      const booking = {
-        bizType: whom === 'all' ? 'batch_campaign_reward' : 'admin_manual_recharge',
-        cause: randomUUID(),
-        change: readGrant(points),
-        remark: remark.join(' ').trim(),
-      } as const;
-      const learners = learnersNamed(house, whom);
-      inTransaction(house.db, () => learners.forEach((id) => house.points.book(id, booking)));
-      printRecord(`Credited ${booking.change} points to ${namesOf(house, learners)}.`);
+    does: 'credits points; should a credit to all break off, the same command goes on with it on that day',
+    async run(house, whom, points, ...words) {
+      const change = readGrant(points);
+      const remark = words.join(' ').trim();
+      const booking =
+        whom === 'all'
+          ? ({ bizType: 'batch_campaign_reward', cause: `${businessDay(house.clock)} ${change} ${remark}` } as const)
+          : ({ bizType: 'admin_manual_recharge', cause: randomUUID() } as const);
+      const credited: number[] = [];
+      await forMany(house.db, learnersNamed(house, whom), (id) => {
+        if (house.points.book(id, { ...booking, change, remark })) credited.push(id);
+      });
+      if (credited.length === 0)
+        throw new Error('All have got these points today. With another remark, they get them once more.');
+      printRecord(`Credited ${change} points to ${namesOf(house, credited)}.`);
     },
   },
   'points take': {
     words: '<id | mobile number | all> <points>',
     does: 'takes back the latest credit of so many points, as far as they are not spent; with "all" one that went to all',
-    run(house, whom, points) {
+    async run(house, whom, points) {
       const granted = readGrant(points);
-      const kinds = whom === 'all' ? (['batch_campaign_reward'] as const) : grants;
       const named = learnersNamed(house, whom);
-      const taken = inTransaction(house.db, () =>
-        named.flatMap((id) => {
-          const change = house.points.takeBack(id, kinds, granted);
-          return change === undefined ? [] : { id, change };
-        }),
-      );
-      if (taken.length === 0)
+      const gift = whom === 'all' ? (house.points.latestGift(granted) ?? '') : undefined;
+      const from: number[] = [];
+      let sum = 0;
+      await forMany(house.db, named, (id) => {
+        const taken = house.points.takeBack(id, granted, gift);
+        if (taken === undefined) return;
+        from.push(id);
+        sum += taken;
+      });
+      if (from.length === 0)
         throw new Error(`${namesOf(house, named)} got no ${granted} points that could be taken back.`);
-      const sum = taken.reduce((total, { change }) => total + change, 0);
-      const rest = granted * taken.length - sum;
-      const from = namesOf(
-        house,
-        taken.map(({ id }) => id),
+      const rest = granted * from.length - sum;
+      printRecord(
+        `Taken back: ${sum} points from ${namesOf(house, from)}.${rest > 0 ? ` The other ${rest} are spent.` : ''}`,
       );
-      printRecord(`Taken back: ${sum} points from ${from}.${rest > 0 ? ` The other ${rest} are spent.` : ''}`);
     },
   },
 };

@@ -61,29 +61,61 @@ describe('the ledger', () => {
   });
 });
 
-it('names whom the operator credits, and takes a wrong credit back as far as it is not spent', async () => {
-  const { house, clock, learner } = await testServer();
-  const log = vi.spyOn(console, 'log').mockImplementation(() => {});
-  onTestFinished(() => log.mockRestore());
-  const operator = (command: string, ...words: string[]): string => {
-    void pointsCommands[`points ${command}`]!.run(house, ...words);
-    return String(log.mock.lastCall?.[0]);
-  };
-  const [lin, other] = [learner(), learner()];
-  const name = `${house.accounts.userInfo(lin.id).nickname} (${lin.id})`;
-  house.points.book(lin.id, { bizType: 'pk_win', cause: 1, change: 20 });
+describe('the operator', () => {
+  async function office() {
+    const server = await testServer();
+    const log = vi.spyOn(console, 'log').mockImplementation(() => {});
+    onTestFinished(() => log.mockRestore());
+    return {
+      ...server,
+      operator: async (command: string, ...words: string[]): Promise<string> => {
+        await pointsCommands[`points ${command}`]!.run(server.house, ...words);
+        return String(log.mock.lastCall?.[0]);
+      },
+    };
+  }
 
-  expect(operator('grant', String(lin.id), '1000', '活动')).toBe(`Credited 1000 points to ${name}.`);
-  clock.pass({ days: 1 });
-  expect(() => operator('take', String(lin.id), '20')).toThrow(`${name} got no 20 points`);
-  expect(operator('take', lin.mobile, '1000')).toBe(`Taken back: 1000 points from ${name}.`);
-  expect(() => operator('take', String(lin.id), '1000')).toThrow('got no 1000 points');
-  expect(house.points.totals(lin.id)).toEqual({ balance: 20, earned: 20 });
-  const board = { metric: 'points', period: 'all' };
-  expect((await lin.get('/leaderboard/board', board)).data).toMatchObject({ my_value: 20 });
+  it('names whom they credit, and takes a wrong credit back as far as it is not spent', async () => {
+    const { house, clock, learner, operator } = await office();
+    const [lin, other] = [learner(), learner()];
+    const name = `${house.accounts.userInfo(lin.id).nickname} (${lin.id})`;
+    house.points.book(lin.id, { bizType: 'pk_win', cause: 1, change: 20 });
 
-  expect(operator('grant', 'all', '100')).toBe('Credited 100 points to 2 learners.');
-  house.points.book(other.id, { bizType: 'mall_redeem', cause: 1, change: -30 });
-  expect(operator('take', 'all', '100')).toBe('Taken back: 170 points from 2 learners. The other 30 are spent.');
-  expect([lin, other].map(({ id }) => house.points.balance(id))).toEqual([20, 0]);
+    expect(await operator('grant', String(lin.id), '1000', '活动')).toBe(`Credited 1000 points to ${name}.`);
+    clock.pass({ days: 1 });
+    await expect(operator('take', String(lin.id), '20')).rejects.toThrow(`${name} got no 20 points`);
+    expect(await operator('take', lin.mobile, '1000')).toBe(`Taken back: 1000 points from ${name}.`);
+    await expect(operator('take', String(lin.id), '1000')).rejects.toThrow('got no 1000 points');
+    expect(house.points.totals(lin.id)).toEqual({ balance: 20, earned: 20 });
+    const board = { metric: 'points', period: 'all' };
+    expect((await lin.get('/leaderboard/board', board)).data).toMatchObject({ my_value: 20 });
+
+    expect(await operator('grant', 'all', '100')).toBe('Credited 100 points to 2 learners.');
+    house.points.book(other.id, { bizType: 'mall_redeem', cause: 1, change: -30 });
+    expect(await operator('take', 'all', '100')).toBe(
+      'Taken back: 170 points from 2 learners. The other 30 are spent.',
+    );
+    expect([lin, other].map(({ id }) => house.points.balance(id))).toEqual([20, 0]);
+  });
+
+  it('goes on by the same command with a gift to all, or its end, that broke off', async () => {
+    const { house, clock, learner, operator } = await office();
+    const [one, spender] = [learner(), learner()];
+    const points = (): number[] => [one, spender, late].map(({ id }) => house.points.balance(id));
+    await operator('grant', 'all', '5', '元旦快乐');
+    clock.pass({ days: 1 });
+    await operator('grant', 'all', '5', '元旦快乐');
+    const late = learner();
+    await operator('grant', 'all', '5', '元旦快乐');
+    expect(points()).toEqual([10, 10, 5]);
+    await expect(operator('grant', 'all', '5', '元旦快乐')).rejects.toThrow('another remark');
+
+    house.points.book(spender.id, { bizType: 'mall_redeem', cause: 1, change: -10 });
+    await operator('take', String(one.id), '5');
+    await operator('take', String(spender.id), '5');
+    expect(await operator('take', 'all', '5')).toContain(`5 points from ${house.accounts.userInfo(late.id).nickname}`);
+    expect(points()).toEqual([5, 0, 0]);
+    await operator('take', 'all', '5');
+    expect(points()).toEqual([0, 0, 0]);
+  });
 });

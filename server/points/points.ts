@@ -18,7 +18,7 @@ interface Booking {
 }
 
 /** What the operator credits by hand. */
-export const grants = [
+const grants = [
   'admin_manual_recharge',
   'batch_campaign_reward',
   'feedback_reward',
@@ -26,6 +26,10 @@ export const grants = [
 ] as const satisfies PointsBizType[];
 
 type Grant = (typeof grants)[number];
+
+/** SQL for a grant `l` that has not been taken back. */
+const STANDS = `NOT EXISTS (
+  SELECT 1 FROM points_log u WHERE u.user_id = l.user_id AND u.biz_type = l.biz_type AND u.cause = 'undo ' || l.cause)`;
 
 interface Totals {
   balance: number;
@@ -76,24 +80,33 @@ export class Points {
 
   /**
    * Undoes the learner's latest grant of just so many points, as far as they are not spent, also on the boards of its day. Answers how many went;
-   * nothing where there is no such grant that still stands.
+   * nothing where there is no such grant that still stands. `gift`: only the one of `latestGift`.
    */
-  takeBack(userId: number, kinds: readonly Grant[], granted: number): number | undefined {
+  takeBack(userId: number, granted: number, gift?: string): number | undefined {
     return inTransaction(this.db, () => {
       const grant = this.db
-        .prepare<unknown[], { bizType: Grant; cause: string; day: string }>(
+        .prepare<object, { bizType: Grant; cause: string; day: string }>(
           `SELECT biz_type AS bizType, cause, day FROM points_log l
-           WHERE user_id = ? AND biz_type IN (SELECT value FROM json_each(?)) AND change = ? AND NOT EXISTS (
-             SELECT 1 FROM points_log u WHERE u.user_id = l.user_id AND u.biz_type = l.biz_type AND u.cause = 'undo ' || l.cause)
-           ORDER BY id DESC LIMIT 1`,
+           WHERE user_id = :userId AND biz_type IN ('${grants.join("', '")}') AND change = :granted
+             AND cause = COALESCE(:gift, cause) AND ${STANDS} ORDER BY id DESC LIMIT 1`,
         )
-        .get(userId, JSON.stringify(kinds), granted);
+        .get({ userId, granted, gift });
       if (!grant) return undefined;
       const taken = Math.min(granted, this.balance(userId));
       const booking = { ...grant, cause: `undo ${grant.cause}`, change: -taken, remark: '撤回误发的积分' };
-      if (taken > 0) this.#enter(userId, booking, -taken);
+      this.#enter(userId, booking, -taken);
       return taken;
     });
+  }
+
+  /** What the latest grant of so many points to all is booked for, while it stands with anybody. */
+  latestGift(granted: number): string | undefined {
+    return this.db
+      .prepare<[number], string>(
+        `SELECT cause FROM points_log l WHERE biz_type = 'batch_campaign_reward' AND change = ? AND ${STANDS} ORDER BY id DESC LIMIT 1`,
+      )
+      .pluck()
+      .get(granted);
   }
 
   /** `gain`: how much more was earned. */
