@@ -1,4 +1,4 @@
-import type { Clock } from '../clock';
+import { businessDay, type Clock } from '../clock';
 import type { Db } from '../database/database';
 import type { Dictionary } from '../dictionary/dictionary';
 import type { Favorites } from '../favorites/favorites';
@@ -69,7 +69,7 @@ export function openVocabularyStores(ground: Ground) {
   const ownBooks = new OwnBooks(db, clock, dictionary, uploads, workbooks);
   const waitingWords = new WaitingWords(db, clock, dictionary, ownBooks);
   ownBooks.onWordRemoved((bookId, entryId) => {
-    tasks.cancelHolding(bookId, entryId);
+    tasks.cancelHolding(bookId, entryId, businessDay(clock));
     exerciseSessions.cancelHolding(bookId, entryId);
   });
   dictionary.onReplaced(() => {

@@ -108,8 +108,8 @@ export class ExerciseSessions {
   cancelHolding(bookId: number, entryId: number): void {
     this.db
       .prepare(
-        `UPDATE exercise_session AS s SET status = 'cancelled' WHERE workbook_id = ? AND status = 'ongoing'
-           AND EXISTS (SELECT 1 FROM exercise_question q WHERE q.session_id = s.id AND q.question ->> 'entryId' = ?)`,
+        `UPDATE exercise_session SET status = 'cancelled' WHERE workbook_id = ? AND status = 'ongoing'
+           AND ? IN (SELECT value FROM json_each(scope, '$.entry_ids'))`,
       )
       .run(bookId, entryId);
   }

@@ -135,16 +135,16 @@ export class Tasks {
     return choice;
   }
 
-  /** Ends the tasks of all learners that hold this word and have words left to learn. */
-  cancelHolding(bookId: number, entryId: number): void {
+  /** Ends the day's tasks of all learners that hold this word and have words left to learn. Those of earlier days are over anyway. */
+  cancelHolding(bookId: number, entryId: number, day: string): void {
     this.db
       .prepare(
         `UPDATE learning_task AS t SET cancelled = 1
-         WHERE workbook_id = ? AND cancelled = 0 AND ? IN (SELECT value FROM json_each(entry_ids))
+         WHERE workbook_id = ? AND day = ? AND cancelled = 0 AND ? IN (SELECT value FROM json_each(entry_ids))
            AND EXISTS (SELECT 1 FROM json_each(entry_ids) WHERE value NOT IN (SELECT entry_id FROM learned_word l
              WHERE l.user_id = t.user_id AND l.workbook_id = t.workbook_id AND l.generation = t.generation))`,
       )
-      .run(bookId, entryId);
+      .run(bookId, day, entryId);
   }
 
   #standing(userId: number, bookId: number): Standing {
