@@ -11,6 +11,7 @@ const TABLES = [
   'exercise_question',
   'prepared_group',
   'task_preparation',
+  'pk_battle',
 ];
 
 it('removes after four weeks what nobody will read any more, and nothing that was learned', async () => {
@@ -28,6 +29,7 @@ it('removes after four weeks what nobody will read any more, and nothing that wa
   granted(await reviewWord(me, (await reviewQueue(me)).list[0]!));
   const slice = { event_id: 'e', event_name: 'listen_play_slice', occurred_at: 0, duration_ms: 1000 };
   await me.post('/analytics/batch', { events: [slice] });
+  granted(await me.post('/pk/matchCreate', { mode: 'ai', match_mode: 'ranked' }));
 
   const rows = (table: string) => house.db.prepare(`SELECT COUNT(*) FROM ${table}`).pluck().get();
   const kept = ['learned_word', 'word_review', 'study_event', 'learning_task'].map((table) => [table, rows(table)]);

@@ -27,6 +27,8 @@ const leftovers: readonly Leftover[] = [
   { table: 'exercise_session', key: 'id', isOld: 'started_at < @ms', most: 100 },
   { table: 'prepared_group', key: 'rowid', isOld: 'expires_at < @ms / 1000', most: 100 },
   { table: 'task_preparation', key: 'id', isOld: 'day < @day', most: 100 },
+  // With its battle, once both players are gone.
+  { table: 'pk_player', key: 'battle_id, user_id', isOld: 'called_ms < @ms', most: 100 },
 ];
 
 /** Removes some of what nobody will read any more. */
@@ -39,15 +41,23 @@ export function removeLeftovers(db: Db, clock: Clock): void {
 }
 
 /** No phone has more exercises open, or goes back further. */
-const KEPT_EXERCISES = 20;
+const KEPT_OF_ONE = 20;
 
-/** Which of a learner's rows are of exercises that were begun or prepared and not finished. */
-const unfinished = { exercise_session: "status <> 'finished'", prepared_group: 'TRUE' } as const;
+/** A learner may come with thousands from before there was a limit. They go over a while. */
+const MOST_AT_ONCE = 100;
 
-/** Keeps the newest of what one learner has left unfinished, so that no phone can fill the disk with beginnings. */
-export function keepNewest(db: Db, table: keyof typeof unfinished, userId: number): void {
+/** Which of a learner's rows are kept only while they are the newest. Of a duel with another learner, neither may make away with it. */
+const passing = {
+  exercise_session: "status <> 'finished'",
+  prepared_group: 'TRUE',
+  pk_match: 'TRUE',
+  pk_player: 'EXISTS (SELECT 1 FROM pk_battle WHERE id = battle_id AND trainer IS NOT NULL)',
+} as const;
+
+/** Keeps the newest of what one learner has begun, so that no phone can fill the disk with beginnings. */
+export function keepNewest(db: Db, table: keyof typeof passing, userId: number): void {
   db.prepare(
-    `DELETE FROM ${table} WHERE rowid IN (SELECT rowid FROM ${table} WHERE user_id = ? AND ${unfinished[table]}
-       ORDER BY rowid DESC LIMIT -1 OFFSET ${KEPT_EXERCISES})`,
+    `DELETE FROM ${table} WHERE rowid IN (SELECT rowid FROM ${table} WHERE user_id = ? AND ${passing[table]}
+       ORDER BY rowid DESC LIMIT ${MOST_AT_ONCE} OFFSET ${KEPT_OF_ONE})`,
   ).run(userId);
 }

@@ -1,5 +1,6 @@
 import type { BattleStatus, MatchMode, PkBattleResult } from '../../contract/duel';
 import type { Db } from '../database/database';
+import { keepNewest } from '../database/leftovers';
 import type { MeaningChoice } from '../questions/meaningChoices';
 import type { Answer } from './rules';
 
@@ -36,7 +37,10 @@ export class BattleStore {
       .prepare(`INSERT INTO pk_battle (match_mode, status, questions, trainer) VALUES (?, 'running', ?, ?)`)
       .run(mode, JSON.stringify(questions), trainer && JSON.stringify(trainer));
     const seat = this.db.prepare('INSERT INTO pk_player (battle_id, user_id, is_left, called_ms) VALUES (?, ?, ?, ?)');
-    userIds.forEach((userId, at) => seat.run(id, userId, Number(at === 0), now));
+    for (const [at, userId] of userIds.entries()) {
+      seat.run(id, userId, Number(at === 0), now);
+      keepNewest(this.db, 'pk_player', userId);
+    }
     return Number(id);
   }
 

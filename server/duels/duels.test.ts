@@ -158,6 +158,18 @@ describe('a battle', () => {
     expect((await result(one, battle)).result).toBe('win');
   });
 
+  it('with the trainer is kept only while it is one of the latest twenty; none with another learner goes so', async () => {
+    const { house, one, other, search, pair, play, state, result } = await arena();
+    const battle = await pair();
+    await play(one, battle, '-');
+    for (let duel = 0; duel < 25; duel += 1) await search(one, 'ai');
+    const count = (table: string) => house.db.prepare(`SELECT COUNT(*) FROM ${table}`).pluck().get();
+    expect(['pk_battle', 'pk_match'].map(count)).toEqual([21, 21]);
+    await play(other, battle, ALL_RIGHT);
+    expect((await state(one, battle)).battle.status).toBe('running');
+    expect(await result(other, battle)).toBeNull();
+  });
+
   it('earns points five times a day, and no rating unless it is ranked', async () => {
     const { house, one, search, play, result, home } = await arena();
     const rewards = [];

@@ -1,6 +1,7 @@
 import type { MatchMode, PkMatch } from '../../contract/duel';
 import type { Clock } from '../clock';
 import { inTransaction, type Db } from '../database/database';
+import { keepNewest } from '../database/leftovers';
 import { Refusal } from '../http/refusal';
 import type { Battles } from './battles';
 
@@ -41,6 +42,7 @@ export class Matchmaking {
           `INSERT INTO pk_match (user_id, match_mode, status, created_ms, polled_ms) VALUES (?, ?, 'searching', ?, ?)`,
         )
         .run(userId, mode, now, now);
+      keepNewest(this.db, 'pk_match', userId);
       const search = this.#own(userId, Number(lastInsertRowid));
       if (opponent === 'ai') this.#match(search);
       else if (waiting) this.#match(waiting, search);
