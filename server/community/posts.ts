@@ -8,8 +8,8 @@ import { hasVisibleText } from '../http/visibleText';
 
 const PREVIEW_LENGTH = 80;
 
-/** Longer than any text that it could be found in. */
-const MAX_KEYWORD = 2001;
+/** Texts that agree in so many signs are the same. Each one more would be compared at every place of every post. */
+const MAX_KEYWORD = 100;
 
 /** The text without blanks around it. Refuses one that shows nothing or is too long, and calls it by `name`. */
 export function writtenText(text: string, name: string, most: number): string {
@@ -28,10 +28,12 @@ export function previewOf(content: string): string {
 export const holding = (...columns: string[]): string =>
   `(${columns.map((column) => `${column} LIKE :pattern ESCAPE '\\'`).join(' OR ')})`;
 
+/** What is searched for: the keyword without blanks around it. */
+export const signsOf = (keyword: string): string[] => [...keyword.replaceAll('\0', '').trim()].slice(0, MAX_KEYWORD);
+
 /** Finds the keyword as it stands, also its `%` and `_`. */
 export const patternOf = (keyword: string): string =>
-  `%${[...keyword.trim()]
-    .slice(0, MAX_KEYWORD)
+  `%${signsOf(keyword)
     .join('')
     .replace(/[\\%_]/g, '\\$&')}%`;
 

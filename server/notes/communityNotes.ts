@@ -11,6 +11,7 @@ import {
   withAuthor,
   writtenText,
 } from '../community/posts';
+import { AMONG_FEW, fewHolding, TAG_MARK } from '../community/search';
 import type { Db } from '../database/database';
 import { toggleMark } from '../database/marks';
 import { addOnce } from '../database/repeats';
@@ -49,13 +50,14 @@ export class CommunityNotes {
   }
 
   feed(viewer: number, { tab, tag, keyword }: FeedSearch, slice: Slice): { list: CommunityNoteRecord[] } {
+    const few = fewHolding(this.db, 'note', keyword) ?? fewHolding(this.db, 'note', tag && TAG_MARK + tag + TAG_MARK);
     const ids = this.db
       .prepare<object, number>(
-        `SELECT id FROM community_note WHERE ${HAS_TAG} AND ${holding('title', 'content')}
+        `SELECT id FROM community_note WHERE ${few ? AMONG_FEW : 'TRUE'} AND ${HAS_TAG} AND ${holding('title', 'content')}
          ORDER BY ${orders[tab]} LIMIT :limit OFFSET :offset`,
       )
       .pluck()
-      .all({ tag, pattern: patternOf(keyword), ...slice });
+      .all({ tag, pattern: patternOf(keyword), few: JSON.stringify(few), ...slice });
     return { list: ids.map((id) => this.detail(viewer, id)) };
   }
 

@@ -21,6 +21,7 @@ import {
   withAuthor,
   writtenText,
 } from '../community/posts';
+import { AMONG_FEW, fewHolding } from '../community/search';
 import type { Asides } from '../database/asides';
 import { inTransaction, type Db } from '../database/database';
 import { toggleMark } from '../database/marks';
@@ -67,26 +68,27 @@ export class HelpBoard {
 
   /** Newest first; `tagId` 0 is any tag. */
   list(viewer: number, tagId: number, keyword: string, slice: Slice): { list: QaQuestion[] } {
+    const few = fewHolding(this.db, 'qa_question', keyword);
     const ids = this.db
       .prepare<object, number>(
-        `SELECT id FROM shown_qa_question WHERE :tagId IN (0, tag_id) AND ${holding('title', 'content')}
+        `SELECT id FROM shown_qa_question
+         WHERE ${few ? AMONG_FEW : 'TRUE'} AND ${tagId ? 'tag_id = :tagId' : 'TRUE'} AND ${holding('title', 'content')}
          ORDER BY createtime DESC, id DESC LIMIT :limit OFFSET :offset`,
       )
       .pluck()
-      .all({ tagId, pattern: patternOf(keyword), ...slice });
+      .all({ tagId, pattern: patternOf(keyword), few: JSON.stringify(few), ...slice });
     return { list: ids.map((id) => this.#read(viewer, id)) };
   }
 
   /** What was kept last comes first. */
-  favorites(userId: number, { limit, offset }: Slice): { list: QaQuestion[]; total: number } {
+  favorites(userId: number, slice: Slice): { list: QaQuestion[]; total: number } {
+    const kept = 'FROM qa_favorite f JOIN shown_qa_question q ON q.id = f.target_id WHERE f.user_id = :userId';
     const ids = this.db
-      .prepare<[number], number>(
-        `SELECT target_id FROM qa_favorite
-         WHERE user_id = ? AND target_id IN (SELECT id FROM shown_qa_question) ORDER BY id DESC`,
-      )
+      .prepare<object, number>(`SELECT q.id ${kept} ORDER BY f.id DESC LIMIT :limit OFFSET :offset`)
       .pluck()
-      .all(userId);
-    return { list: ids.slice(offset, offset + limit).map((id) => this.#read(userId, id)), total: ids.length };
+      .all({ userId, ...slice });
+    const total = this.db.prepare<object, number>(`SELECT COUNT(*) ${kept}`).pluck().get({ userId })!;
+    return { list: ids.map((id) => this.#read(userId, id)), total };
   }
 
   /** Reading it counts as a view, once for each learner. */

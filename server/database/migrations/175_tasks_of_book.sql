@@ -1,4 +1,4 @@
--- Who takes a word out of a book ends the tasks and exercises of all its learners that hold it: they are found by the book.
+-- Tasks are looked for by their day: those of a learner, and those of a book out of which a word is taken. One index serves both.
+DROP INDEX learning_task_of_book;
 DROP INDEX learning_task_of_day;
 CREATE INDEX learning_task_of_day ON learning_task (workbook_id, day, user_id);
-CREATE INDEX exercise_session_under_way ON exercise_session (workbook_id) WHERE status = 'ongoing';
