@@ -36,7 +36,7 @@ export class Comments {
   ) {}
 
   list(viewer: number, entryId: number, sort: 'latest' | 'hot', { limit, offset }: Slice): CommentPage {
-    const order = sort === 'hot' ? 'like_count DESC, c.createtime DESC, c.id DESC' : 'c.createtime DESC, c.id DESC';
+    const order = sort === 'hot' ? 'c.like_count DESC, c.createtime DESC, c.id DESC' : 'c.createtime DESC, c.id DESC';
     const rows = this.#read(viewer, `c.entry_id = ? AND c.parent_id IS NULL ORDER BY ${order} LIMIT ? OFFSET ?`, [
       entryId,
       limit,
@@ -151,7 +151,7 @@ export class Comments {
     return this.db
       .prepare<unknown[], CommentRow>(
         `SELECT c.id, c.user_id, u.nickname, u.avatar, u.avatar_frame_url, c.content, c.images, c.createtime,
-           (SELECT COUNT(*) FROM word_comment_like l WHERE l.target_id = c.id) AS like_count,
+           c.like_count,
            EXISTS (SELECT 1 FROM word_comment_like l WHERE l.target_id = c.id AND l.user_id = ?) AS is_liked,
            c.user_id = ? AS can_delete, COALESCE(c.parent_id, 0) AS parent_id,
            (SELECT COUNT(*) FROM shown_word_comment r WHERE r.parent_id = c.id) AS reply_count,
