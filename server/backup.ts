@@ -1,14 +1,16 @@
-import { constants, rmSync } from 'node:fs';
+import { closeSync, constants, fdatasyncSync, openSync, rmSync } from 'node:fs';
 import { access, copyFile, mkdir, mkdtemp, readdir, rename, rm, stat } from 'node:fs/promises';
 import { dirname, join, relative, resolve } from 'node:path';
 import { DAY_MS } from '../contract/businessDate';
 import type { Commands } from './command';
+import { carryOver } from './database/carryOver';
+import { openInstalledDatabase } from './database/database';
 import { databaseFile, type House } from './house';
 
 const signals = ['SIGINT', 'SIGTERM', 'SIGHUP'] as const;
 
-/** So many pages are copied at once: all. A copy in several steps begins anew with every change that the server makes meanwhile. */
-const ALL_PAGES = 0x7fffffff;
+/** 8 MB. More would keep the server's own changes from the disk for a noticeable while. */
+const PAGES_AT_ONCE = 2000;
 
 /** Copies database and uploads into a new folder, from which a server can start, while learners go on. */
 async function backUp({ settings, db, uploads }: House, folder: string): Promise<void> {
@@ -26,7 +28,9 @@ async function backUp({ settings, db, uploads }: House, folder: string): Promise
     const copies = join(draft, relative(settings.dataFolder, uploads.folder));
     // What is deleted during the copy may still stand in the database's, and what has come may do so already.
     await copyNewFiles(uploads.folder, copies);
-    await db.backup(databaseFile({ dataFolder: draft }), { progress: () => ALL_PAGES });
+    await copyDatabase(databaseFile(settings), databaseFile({ dataFolder: draft }));
+    // While it was copied, no change could be.
+    carryOver(db);
     await copyNewFiles(uploads.folder, copies);
     await rename(draft, folder);
   } catch (error) {
@@ -34,6 +38,26 @@ async function backUp({ settings, db, uploads }: House, folder: string): Promise
     throw error;
   } finally {
     for (const signal of signals) process.off(signal, breakOff);
+  }
+}
+
+/** As it is now. Every step is on the disk before the next. */
+async function copyDatabase(file: string, copy: string): Promise<void> {
+  const source = openInstalledDatabase(file);
+  const written = openSync(copy, 'w');
+  try {
+    // It goes on reading what it has begun to read. Otherwise the copy would begin anew with every change that the server makes meanwhile.
+    source.exec('BEGIN');
+    source.prepare('SELECT 1 FROM user').get();
+    await source.backup(copy, {
+      progress: () => {
+        fdatasyncSync(written);
+        return PAGES_AT_ONCE;
+      },
+    });
+  } finally {
+    closeSync(written);
+    source.close();
   }
 }
 

@@ -68,7 +68,7 @@ export const accountCommands: Commands = {
   'account delete': {
     words: '<request | mobile number> <id>',
     does: 'deletes an account with all its records and files, for good; its id stands in brackets behind the name',
-    run(house, whom = '', id) {
+    async run(house, whom = '', id) {
       const { accounts, accountDeletions, feedback } = house;
       const request = feedback.deletionRequests().find((one) => String(one.id) === whom);
       const learner = request?.user_id ?? accounts.idOfMobile(whom);
@@ -79,7 +79,7 @@ export const accountCommands: Commands = {
           `That is ${nameAndId(house, learner)}. To delete this account: account delete ${whom} ${learner}`,
         );
       const who = nameAndId(house, learner);
-      accountDeletions.remove(learner);
+      await accountDeletions.remove(learner);
       printRecord(`Deleted: ${who}.`);
     },
   },

@@ -4,6 +4,7 @@ import { toneWav } from '../../e2e/kit/tone';
 import type { Db } from '../database/database';
 import { databaseFile } from '../house';
 import { testAddress } from '../shop/testShop';
+import { learnNext } from '../statistics/testing';
 import { testServer } from '../testing';
 import { accountCommands } from './commands';
 
@@ -48,19 +49,19 @@ it('closes a request whose learner stays, and takes one after an answer for a ne
   const me = learner();
   const ask = async () =>
     (await me.post<{ id: number }>('/feedback/requestAccountDeletion', { confirmation: '注销账号' })).data.id;
-  const operate = (command: string, ...words: string[]): void =>
-    void accountCommands[`account ${command}`]!.run(house, ...words);
+  const operate = async (command: string, ...words: string[]) =>
+    accountCommands[`account ${command}`]!.run(house, ...words);
   const first = await ask();
   house.feedback.answer(first, '确定吗？');
-  operate('deletions');
+  await operate('deletions');
   expect(log.mock.lastCall?.[0]).toMatch(`${first}  2026-12-01 `);
   expect(log.mock.lastCall?.[0]).toContain('(answered)');
 
   const second = await ask();
   expect(house.feedback.deletionRequests()).toMatchObject([{ id: second, answered: 0 }]);
-  operate('keep', String(second));
+  await operate('keep', String(second));
   expect(house.feedback.deletionRequests()).toEqual([]);
-  for (const request of [first, second]) expect(() => operate('delete', String(request))).toThrow('no account');
+  for (const request of [first, second]) await expect(operate('delete', String(request))).rejects.toThrow('no account');
   expect((await me.get('/user/index')).code).toBe(1);
   expect(await ask()).toBeGreaterThan(second);
 });
@@ -82,11 +83,12 @@ it('waits for what is still open, then leaves no row, code, file or login, and t
   house.emails.change(me.id, 'li@mail.example', { captcha, network: '127.0.0.1' });
   house.codes.issue(me.mobile, 'changepwd', '127.0.0.1');
   house.workbooks.join(me.id, 1);
+  learnNext(house, me.id, 30);
   house.studyEvents.add(me.id, { kind: 'words', amount: 1000 });
   await me.get('/avatar_frame/catalog');
   await me.post('/reminder/settingSave', { is_enabled: 1 });
   const { data } = await me.post<{ id: number }>('/feedback/requestAccountDeletion', { confirmation: '注销账号' });
-  const remove = (id = me.id): void => void accountCommands['account delete']!.run(house, String(data.id), String(id));
+  const remove = async (id = me.id) => accountCommands['account delete']!.run(house, String(data.id), String(id));
   const tablesWith = (userId: number) =>
     learnerColumns(db).filter(({ table, column }) =>
       db.prepare(`SELECT 1 FROM ${table} WHERE ${column} = ?`).get(userId),
@@ -95,12 +97,12 @@ it('waits for what is still open, then leaves no row, code, file or login, and t
   let underWay: string | undefined = 'a parcel is under way';
   house.accountDeletions.holdUpWhen(() => underWay);
   // The id that the operator means is not the one of this request.
-  expect(() => remove(other.id)).toThrow(`(${me.id})`);
-  expect(() => remove()).toThrow('a parcel is under way');
+  await expect(remove(other.id)).rejects.toThrow(`(${me.id})`);
+  await expect(remove()).rejects.toThrow('a parcel is under way');
   expect(tablesWith(me.id).length).toBeGreaterThan(10);
 
   underWay = undefined;
-  remove();
+  await remove();
   expect(tablesWith(me.id)).toEqual([]);
   expect(db.prepare('SELECT * FROM one_time_code').all()).toEqual([]);
   expect([take, othersTake].map((file) => existsSync(house.uploads.placeOf(file)))).toEqual([false, true]);
@@ -124,6 +126,6 @@ it('leaves nothing of the learner to be read in the file of the database', async
   };
 
   expect(remains()).toHaveLength(4);
-  house.accountDeletions.remove(me.id);
+  await house.accountDeletions.remove(me.id);
   expect(remains()).toEqual([]);
 });

@@ -1,9 +1,14 @@
 import { rmSync } from 'node:fs';
+import { carryOver } from '../database/carryOver';
 import { inTransaction, type Db } from '../database/database';
+import { forMany } from '../database/forMany';
 import type { Uploads } from '../uploads/uploads';
 
 /** Says, to the operator, what is still open between us and this learner; nothing when all is settled. */
 type Hold = (userId: number) => string | undefined;
+
+/** Each may take others along, and a note some milliseconds to leave the index of the search. */
+const ROWS_A_STEP = 10;
 
 /** The end of an account. */
 export class AccountDeletions {
@@ -24,22 +29,52 @@ export class AccountDeletions {
   }
 
   /** Every table with rows of a learner hangs on `user`, the logins too. Only codes and files are found by other means. */
-  remove(userId: number): void {
-    const files = inTransaction(this.db, () => {
+  async remove(userId: number): Promise<void> {
+    const { db, uploads } = this;
+    inTransaction(db, () => {
       const holds = this.holds(userId);
       if (holds.length > 0) throw new Error(`The account cannot be deleted yet: ${holds.join('; ')}.`);
-      const paths = this.db.prepare<[number], string>('SELECT path FROM attachment WHERE user_id = ?').pluck();
+      // Nothing is added any more, also if this breaks off and waits for the command to be given again.
+      db.prepare('UPDATE user SET locked = 1 WHERE id = ?').run(userId);
+      db.prepare('DELETE FROM session WHERE user_id = ?').run(userId);
+    });
+    await forMany(db, this.#steps(userId), (step) => db.prepare(step).run(userId));
+    const files = inTransaction(db, () => {
+      const paths = db.prepare<[number], string>('SELECT path FROM attachment WHERE user_id = ?').pluck();
       const uploaded = paths.all(userId);
-      this.db
-        .prepare(
-          'DELETE FROM one_time_code WHERE mobile IN (SELECT mobile FROM user WHERE id = ? UNION SELECT email FROM user WHERE id = ?)',
-        )
-        .run(userId, userId);
-      this.db.prepare('DELETE FROM user WHERE id = ?').run(userId);
+      db.prepare(
+        'DELETE FROM one_time_code WHERE mobile IN (SELECT mobile FROM user WHERE id = ? UNION SELECT email FROM user WHERE id = ?)',
+      ).run(userId, userId);
+      db.prepare('DELETE FROM user WHERE id = ?').run(userId);
       return uploaded;
     });
-    for (const path of files) rmSync(this.uploads.placeOf({ path }), { force: true });
-    // What was removed still stands in the log of changes, and in the database until they are carried over.
-    this.db.pragma('wal_checkpoint(TRUNCATE)');
+    for (const path of files) rmSync(uploads.placeOf({ path }), { force: true });
+    carryOver(db);
+  }
+
+  /** SQL that deletes most of what is many, a few rows each: years of study in one change would keep all others from writing. The rest goes with the account. */
+  #steps(userId: number): string[] {
+    // The files are found by these at the end.
+    const own = this.#hangingOn('user').filter(({ table }) => table !== 'attachment');
+    return own.flatMap(({ table, key }) =>
+      [
+        ...this.#hangingOn(table).map(
+          (part) => `${part.table} WHERE ${part.key} IN (SELECT id FROM ${table} WHERE ${key} = ?)`,
+        ),
+        `${table} WHERE ${key} = ?`,
+      ].flatMap((rows) => {
+        const count = this.db.prepare<[number], number>(`SELECT COUNT(*) FROM ${rows}`).pluck().get(userId)!;
+        return Array<string>(Math.floor(count / ROWS_A_STEP)).fill(`DELETE FROM ${rows} LIMIT ${ROWS_A_STEP}`);
+      }),
+    );
+  }
+
+  #hangingOn(table: string): { table: string; key: string }[] {
+    return this.db
+      .prepare<[string], { table: string; key: string }>(
+        `SELECT t.name AS "table", k."from" AS "key" FROM sqlite_schema t JOIN pragma_foreign_key_list(t.name) k
+         WHERE t.type = 'table' AND k."table" = ? AND k.on_delete = 'CASCADE'`,
+      )
+      .all(table);
   }
 }

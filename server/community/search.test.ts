@@ -74,7 +74,7 @@ it('finds a text of any length wherever it stands, and at once what is edited, h
   await writer.post('/note/update', { id: hidden, ...aNote({ content: 'JLPT N1' }) });
   expect(await found({ keyword: 'jlpt' })).toEqual(['JLPT N1']);
 
-  house.accountDeletions.remove(writer.id);
+  await house.accountDeletions.remove(writer.id);
   for (const table of ['note', 'qa_question']) {
     house.db.exec(`INSERT INTO ${table}_text (${table}_text) VALUES ('integrity-check')`);
     expect(house.db.prepare(`SELECT term FROM ${table}_signs`).all()).toEqual([]);

@@ -153,7 +153,7 @@ describe('a battle', () => {
   it("ends although the opponent's account is deleted", async () => {
     const { house, one, other, pair, play, result } = await arena();
     const battle = await pair();
-    house.accountDeletions.remove(other.id);
+    await house.accountDeletions.remove(other.id);
     await play(one, battle, ALL_RIGHT);
     expect((await result(one, battle)).result).toBe('win');
   });

@@ -104,7 +104,7 @@ describe('notes', () => {
     expect(await feedTitles(writer, { keyword: '0%' })).toEqual(['100% 有用']);
     expect(await feedTitles(writer, { keyword: '1_0' })).toEqual([]);
     expect(await feedTitles(writer, { keyword: 'jlpt' })).toEqual(['1000 词']);
-    house.accountDeletions.remove(reader.id);
+    await house.accountDeletions.remove(reader.id);
     expect(await feedTitles(writer)).toEqual(['1000 词', '100% 有用']);
   });
 

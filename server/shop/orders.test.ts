@@ -229,7 +229,7 @@ describe('an order that its learner cannot end', () => {
     );
     expect([(await order(id)).status, operator('order list')]).toEqual(['received', 'No order is waiting.']);
     expect(notices()).toContain('「bag」的包裹已经送达');
-    house.accountDeletions.remove(lin.id);
+    await house.accountDeletions.remove(lin.id);
   });
 
   it.each([
@@ -346,13 +346,13 @@ describe('after the sale', () => {
     const { shipped, apply, lin, house, operator } = await mall();
     const id = shipped('bag');
     const remove = () => house.accountDeletions.remove(lin.id);
-    expect(remove).toThrow(new RegExp(`under way, .*: ${id}`));
+    await expect(remove()).rejects.toThrow(new RegExp(`under way, .*: ${id}`));
     await lin.post(`/shop/orders/id/${id}/confirm-receipt`);
     await lin.post('/shop/comment', { order_id: id, rating: 4 });
     const request = (await apply(id)).data.id;
-    expect(remove).toThrow(`open: ${request}`);
+    await expect(remove()).rejects.toThrow(`open: ${request}`);
     operator(`aftersale reject ${request}`);
-    remove();
+    await remove();
     expect(house.shop.reviews.list(1, { limit: 9, offset: 0 }).total).toBe(0);
   });
 });

@@ -49,7 +49,7 @@ describe('a team', () => {
   it('goes to the longest member, and closes behind the last', async () => {
     const { house, owner, mate, stranger, team, room } = await teamOfTwo();
     await stranger.post('/team/join', team);
-    house.accountDeletions.remove(owner.id);
+    await house.accountDeletions.remove(owner.id);
     expect((await room(mate)).members).toMatchObject([{ user_id: mate.id, role: 'owner' }, { role: 'member' }]);
     for (const member of [mate, stranger]) await member.post('/team/leave', team);
     expect(await room(mate)).toBeNull();
