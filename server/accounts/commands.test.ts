@@ -25,6 +25,8 @@ it('takes a name and a picture away, gives them back, and keeps their learner ou
   };
   await both('reset');
   expect(await face()).toEqual([expect.stringMatching(/^学友\d{6}$/), '', 404]);
+  // Typed twice, it must not keep the name that came in its place.
+  await expect(operator('reset', id, 'nickname')).rejects.toThrow('already');
   await both('restore');
   expect(await face()).toEqual(['加我好友', avatar, 200]);
 
@@ -40,4 +42,6 @@ it('takes a name and a picture away, gives them back, and keeps their learner ou
   await operator('lock', id);
   expect(log.mock.lastCall?.[0]).toBe(`Locked: 小林 (${id}).`);
   expect((await spammer.get('/user/index')).msg).toContain('锁定');
+  await operator('unlock', id);
+  expect((await spammer.get('/user/index')).msg).toBe('请先登录');
 });

@@ -49,7 +49,12 @@ export class Sessions {
     this.#byToken = db.prepare<
       [Buffer],
       { id: number; user_id: number; seen_at: number; end_reason: EndReason | null }
-    >('SELECT id, user_id, seen_at, end_reason FROM session WHERE token_hash = ?');
+    >(
+      // An account that is let in again is not locked, but its devices are signed out.
+      `SELECT id, user_id, seen_at,
+         IIF(end_reason = 'locked' AND NOT (SELECT locked FROM user WHERE id = user_id), 'logout', end_reason) AS end_reason
+       FROM session WHERE token_hash = ?`,
+    );
     this.#seen = db.prepare('UPDATE session SET seen_at = ? WHERE id = ?');
   }
 

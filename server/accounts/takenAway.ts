@@ -7,11 +7,12 @@ export type Face = 'nickname' | 'avatar';
 export class TakenAway {
   constructor(private readonly db: Db) {}
 
-  /** Within the caller's transaction, as is `takeOut`. */
+  /** Within the caller's transaction, as is `takeOut`. The name that has come in the place of one is none to be kept. */
   keep(userId: number, part: Face, value: string): void {
-    this.db
-      .prepare('INSERT OR REPLACE INTO taken_away (user_id, part, value) VALUES (?, ?, ?)')
+    const { changes } = this.db
+      .prepare('INSERT OR IGNORE INTO taken_away (user_id, part, value) VALUES (?, ?, ?)')
       .run(userId, part, value);
+    if (changes === 0) throw new Error(`The ${part} of this account is taken away already.`);
     this.#withhold(value, 1);
   }
 
