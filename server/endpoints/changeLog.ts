@@ -11,8 +11,9 @@ export interface Change {
 export function logChanges(db: Db): () => Change[] {
   db.exec('CREATE TEMP TABLE change_log ("table", "before", "after")');
   db.exec('CREATE TEMP TABLE failing_write AS SELECT 0 AS number');
+  // Without the index of the search, which follows from the posts and can have no triggers.
   const tables = db.prepare<[], string>(
-    "SELECT name FROM main.sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite%'",
+    "SELECT name FROM pragma_table_list WHERE schema = 'main' AND type = 'table' AND name NOT LIKE 'sqlite%'",
   );
   // Blobs are hashes, and JSON cannot hold them.
   const columnsOf = db.prepare<[string], string>("SELECT name FROM pragma_table_info(?) WHERE type <> 'BLOB'").pluck();

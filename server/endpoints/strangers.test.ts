@@ -27,7 +27,7 @@ const NAMES_NOTHING_PRIVATE = namesIn(`
 
 /** Answers to what was published, which its writer's counts and points may follow. */
 const REACTIONS = namesIn(`
-  /pronunciation/toggleLike /note_community/toggleLike /note_community/toggleFavorite /note_community/commentCreate
+  /comment/toggleLike /pronunciation/toggleLike /note_community/toggleLike /note_community/toggleFavorite /note_community/commentCreate
   /workbook/join`);
 
 /** They show what others publish or buy, or, the last two, another thing each time. */
