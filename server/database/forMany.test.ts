@@ -10,7 +10,7 @@ it('lets others have their turn between the few of each step, and keeps what is 
   const done = () => db.prepare('SELECT COUNT(*) FROM done').pluck().get();
   const change = (id: number): void => {
     db.prepare('INSERT INTO done VALUES (?)').run(id);
-    for (const until = performance.now() + STEP_MS; performance.now() < until; );
+    for (const until = performance.now() + STEP_MS; performance.now() < until;);
     if (id === 4) throw new Error('the disk is full');
   };
   const seen: unknown[] = [];
