@@ -140,7 +140,6 @@ export function openHouse(
     dictionary,
     speech,
     ...openVocabularyStores({
-      settings,
       clock,
       db,
       dictionary,

@@ -3,15 +3,6 @@ import { resolve } from 'node:path';
 /** The folder of the project: both `server/settings.ts` and the built `dist/server.js` lie one level below it. */
 export const projectFolder = resolve(import.meta.dirname, '..');
 
-/** What a slow or failing server would do. Ours does none of it unless a test says so, to show that the app copes. */
-interface Hindrances {
-  /** Each attempt to prepare a task takes so long. */
-  preparationMs?: number;
-  preparationFailure?: 'retryable' | 'final';
-  /** Makeup questions are made only when the app asks for them, or not at all. */
-  makeups?: 'waiting' | 'unavailable';
-}
-
 export interface Settings {
   host: string;
   port: number;
@@ -29,7 +20,6 @@ export interface Settings {
   codesAnHour: number;
   /** Addresses or ranges of proxies, joined by commas, whose word on who the visitor is counts. */
   trustedProxy?: string;
-  hindrances?: Hindrances;
 }
 
 export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {

@@ -86,7 +86,7 @@ export class ClassicLearner implements Walker {
     const { questionKey, questionNo } = exercise.currentQuestion;
     const right =
       exercise.bundle?.feedback.get(questionKey) ??
-      server.house.exerciseSessions.get(learner.id, exercise.sessionId).queue[questionNo - 1]!.question!.correct;
+      server.house.exerciseSessions.get(learner.id, exercise.sessionId).queue[questionNo - 1]!.question.correct;
     const letter = this.errs() ? (right === 'A' ? 'B' : 'A') : right;
     const question = `${exercise.context.client_token}#${questionNo}`;
     const wasStored = this.storedAnswers().has(question);

@@ -49,9 +49,6 @@ export interface QuestionRecord {
   user_answer?: string;
   correct_answer?: string;
   is_correct?: Flag;
-  /** These two only for a makeup question that is not made yet; it has neither prompt nor options. */
-  pending_generation?: 1;
-  generation_state?: 'waiting' | 'unavailable';
 }
 
 export interface WordResultRecord {

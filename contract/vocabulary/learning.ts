@@ -83,11 +83,8 @@ export interface LearningTaskRecord extends Ownership {
 export interface PreparationRecord {
   prepare_id: number;
   attempt_no: number;
-  state: 'queued' | 'preparing' | 'ready' | 'failed' | 'cancelled' | 'expired' | 'superseded';
-  processed_count: number;
-  candidate_count: number;
-  retry_after_ms: number;
-  retryable: 0 | 1;
+  state: 'ready' | 'expired';
+  /** With "ready". */
   task?: LearningTaskRecord;
 }
 
@@ -103,6 +100,5 @@ export interface PreparedWords extends Ownership {
 export interface WarmupRecord {
   prepare_id: number;
   state: 'prepared';
-  retry_after_ms: number;
   prepared_data: PreparedWords;
 }

@@ -58,7 +58,7 @@ it('asks every word of every book in a queue that the app takes, with one right 
 
       for (const turn of house.exerciseSessions.get(asker.userId, session.session_id).queue) {
         askedKinds.add(turn.type);
-        const { prompt, options, correct } = turn.question!;
+        const { prompt, options, correct } = turn.question;
         const wrong = options.filter((_, at) => 'ABCD'[at] !== correct);
         const right = alsoRight(entries.get(turn.entryId)!, turn, spelled, meant);
         doubtful.push(...wrong.filter((text) => right.includes(text)).map((text) => `${turn.type} ${prompt}: ${text}`));

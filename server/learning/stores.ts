@@ -7,7 +7,6 @@ import type { Receipts } from '../http/receipts';
 import { WordBank } from '../questions/wordBank';
 import { Reviews } from '../review/reviews';
 import { Schedules } from '../review/schedules';
-import type { Settings } from '../settings';
 import type { Speech } from '../speech/speech';
 import { SpeedStudy } from '../speed/speedStudy';
 import type { StudyEvents } from '../study/studyEvents';
@@ -36,7 +35,6 @@ import { TaskRecords } from './tasks/taskRecords';
 import { Tasks } from './tasks/tasks';
 
 interface Ground {
-  settings: Settings;
   clock: Clock;
   db: Db;
   dictionary: Dictionary;
@@ -52,7 +50,7 @@ export type VocabularyStores = ReturnType<typeof openVocabularyStores>;
 
 /** The wing of the house in which words are learned, from the books up to the reviews. */
 export function openVocabularyStores(ground: Ground) {
-  const { settings, clock, db, dictionary, speech, receipts, uploads, studyEvents, studySettings } = ground;
+  const { clock, db, dictionary, speech, receipts, uploads, studyEvents, studySettings } = ground;
   const workbooks = new Workbooks(db);
   const wordStates = new WordStates(db, dictionary);
   const schedules = new Schedules(db, clock);
@@ -96,10 +94,9 @@ export function openVocabularyStores(ground: Ground) {
     wordBank,
     tasks,
     taskRecords,
-    preparations: new Preparations({ settings, clock, db, ...books, tasks, taskRecords, preparedGroups }),
+    preparations: new Preparations({ clock, db, ...books, tasks, taskRecords, preparedGroups }),
     exerciseSessions,
     exercises: new Exercises({
-      settings,
       clock,
       db,
       ...books,

@@ -61,7 +61,7 @@ export const beginExercise = (learner: Caller, fields: object): Promise<ApiEnvel
 
 /** The letter of the right option, which no phone is told beforehand outside a bundle. */
 export const rightLetter = (house: House, userId: number, sessionId: number, questionNo: number): string =>
-  house.exerciseSessions.get(userId, sessionId).queue[questionNo - 1]!.question!.correct;
+  house.exerciseSessions.get(userId, sessionId).queue[questionNo - 1]!.question.correct;
 
 export function answerQuestion(
   house: House,
@@ -71,12 +71,12 @@ export function answerQuestion(
   how: 'right' | 'wrong' = 'right',
 ): Promise<ApiEnvelope<AnswerReceipt>> {
   const { revision, question } = house.exerciseSessions.get(learner.id, sessionId).queue[questionNo - 1]!;
-  const wrong = question?.correct === 'A' ? 'B' : 'A';
+  const wrong = question.correct === 'A' ? 'B' : 'A';
   return learner.post('/workbook/classicPracticeAnswer', {
     session_id: sessionId,
     question_id: questionNo,
     question_content_revision: revision,
-    user_answer: how === 'right' ? question?.correct : wrong,
+    user_answer: how === 'right' ? question.correct : wrong,
   });
 }
 

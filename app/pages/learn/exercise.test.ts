@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { describe, expect, it, vi } from 'vitest';
-import type { BundleRecord } from '../../../contract/vocabulary/exercise';
+import type { AnswerReceipt, BundleRecord, QuestionRecord, SessionRecord } from '../../../contract/vocabulary/exercise';
+import { succeed } from '../../../platform/fake/fakePlatform';
 import { catalogueBook, classicTask, granted, groupOf, restartBook } from '../../../server/learning/testing';
 import { newApp } from '../../testing/openApp';
 import type { ValidatedBundle } from '../../utils/learning/caches/classicBundle';
@@ -160,15 +161,28 @@ describe('judged by the server', () => {
   });
 
   it('waits for a makeup question that is not made yet, and offers to ask again', async () => {
-    const { app, house, open, choose, answerRight, goOnAfterCard } = await practising();
-    house.settings.hindrances = { makeups: 'unavailable' };
+    const { app, learner, open, choose, answerRight, goOnAfterCard } = await practising();
+    // Ours makes them with the answer that they make up for.
+    let areMade = false;
+    const asMade = (question: QuestionRecord) =>
+      question.is_makeup_question && !areMade
+        ? { ...question, pending_generation: 1, generation_state: 'unavailable' }
+        : question;
+    app.phone.answer(ANSWER, async ({ json }) => {
+      const data = granted(await learner.post<AnswerReceipt>(ANSWER, json));
+      return succeed({ ...data, appended_questions: data.appended_questions.map(asMade) });
+    });
+    app.phone.answer(STATE, async ({ query }) => {
+      const data = granted(await learner.get<SessionRecord>(STATE, Object.fromEntries(query)));
+      return succeed({ ...data, questions: data.questions.map(asMade) });
+    });
     await open();
     await choose('wrong');
     await goOnAfterCard();
     await answerRight(3);
     expect(app.text()).toMatch(/补题暂时无法生成.*上一题/);
 
-    house.settings.hindrances = {};
+    areMade = true;
     await app.tap('重试生成补题');
     await answerRight(1);
     expect(app.address()).toContain('/pages/learn/finish');

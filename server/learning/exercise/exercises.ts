@@ -10,7 +10,6 @@ import type {
 import type { Clock } from '../../clock';
 import { inTransaction, type Db } from '../../database/database';
 import { codedRefusal } from '../../http/refusal';
-import type { Settings } from '../../settings';
 import type { LearnedWords } from '../../workbook/learnedWords';
 import { requireInBook } from '../../workbook/standings';
 import type { Book, Workbooks } from '../../workbook/workbooks';
@@ -18,11 +17,10 @@ import type { WrongWords } from '../../wrongBook/wrongWords';
 import { requireReady, type Tasks } from '../tasks/tasks';
 import type { ExerciseSessions, Session } from './exerciseSessions';
 import { scopeText, type PreparedGroups } from './preparedGroups';
-import { isRight, OWN_QUESTIONS, type Queues, type Turn } from './queues';
+import { isRight, OWN_QUESTIONS, type Place, type Queues, type Turn } from './queues';
 import { answerReceipt, bundleRecord, sessionRecord, wordResult, type Occasion } from './records';
 
 interface Needs {
-  settings: Settings;
   clock: Clock;
   db: Db;
   workbooks: Workbooks;
@@ -119,22 +117,13 @@ export class Exercises {
           expected_question_no: expected,
         } satisfies ExpectedQuestion);
       }
-      if (!turn.question || turn.revision !== given.question_content_revision || queues.isOutdated(turn))
+      if (turn.revision !== given.question_content_revision || queues.isOutdated(turn))
         throw codedRefusal('classic_content_changed');
 
       exerciseSessions.answer(session, turn, given.user_answer, given.cost_ms);
       if (isRight(turn)) this.#afterRight(session, turn, book);
       else this.#afterWrong(session, turn);
       return answerReceipt(session, turn, this.#occasion(origin));
-    });
-  }
-
-  /** Makes the makeup questions that were put off. */
-  prepareMakeups(userId: number, sessionId: number): void {
-    inTransaction(this.needs.db, () => {
-      const session = this.needs.exerciseSessions.get(userId, sessionId);
-      if (this.needs.settings.hindrances?.makeups === 'unavailable') return;
-      for (const turn of session.queue) if (!turn.question) this.#renew(session, turn);
     });
   }
 
@@ -157,11 +146,9 @@ export class Exercises {
   }
 
   #afterWrong(session: Session, turn: Turn): void {
-    const { wrongWords, queues, exerciseSessions, settings } = this.needs;
+    const { wrongWords, queues } = this.needs;
     wrongWords.add(session.userId, turn.entryId, session.scope.workbook_id);
-    const makeup = queues.makeupFor(turn, session.queue);
-    if (settings.hindrances?.makeups) exerciseSessions.put(session, makeup);
-    else this.#renew(session, makeup);
+    this.#renew(session, queues.makeupFor(turn, session.queue));
   }
 
   /** The session, with new questions in the place of open ones whose entry has been edited. */
@@ -170,13 +157,13 @@ export class Exercises {
       const session = this.needs.exerciseSessions.get(userId, sessionId);
       this.#book(userId, session.scope);
       for (const turn of session.status === 'ongoing' ? session.queue : []) {
-        if (turn.question && !turn.answer && this.needs.queues.isOutdated(turn)) this.#renew(session, turn);
+        if (!turn.answer && this.needs.queues.isOutdated(turn)) this.#renew(session, turn);
       }
       return session;
     });
   }
 
-  #renew(session: Session, turn: Turn): void {
+  #renew(session: Session, turn: Place): void {
     const { id, scope, queue } = session;
     this.needs.exerciseSessions.put(session, this.needs.queues.renewed(scope.workbook_id, turn, queue, String(id)));
   }
@@ -208,7 +195,6 @@ export class Exercises {
   }
 
   #occasion(origin: string): Occasion {
-    const { clock, settings } = this.needs;
-    return { clock, origin, generationState: settings.hindrances?.makeups ?? 'waiting' };
+    return { clock: this.needs.clock, origin };
   }
 }

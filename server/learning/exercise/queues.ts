@@ -9,7 +9,7 @@ import type { Speech } from '../../speech/speech';
 import type { Workbooks } from '../../workbook/workbooks';
 
 /** A place in the queue of an exercise. */
-export interface Turn {
+export interface Place {
   /** From 1. */
   no: number;
   entryId: number;
@@ -18,10 +18,12 @@ export interface Turn {
   /** The word's two questions are of one type. */
   isSingleTypePair: boolean;
   type: QuestionType;
+}
+
+export interface Turn extends Place {
+  question: Question;
   /** Of the entry, when the question was made. */
   revision: string;
-  /** Absent while it waits to be made. */
-  question?: Question;
   /** The letter that the learner chose. */
   answer?: string;
 }
@@ -30,7 +32,7 @@ export const OWN_QUESTIONS = 2;
 
 export const digestOf = (content: unknown): string => sha256(JSON.stringify(content));
 
-export const isRight = ({ answer, question }: Turn): boolean => answer !== undefined && answer === question?.correct;
+export const isRight = ({ answer, question }: Turn): boolean => answer === question.correct;
 
 /** Makes the questions of exercises. The same `seed` gives the same questions. */
 export class Queues {
@@ -69,7 +71,7 @@ export class Queues {
   }
 
   /** The turn that a wrong answer adds, as yet without its question. */
-  makeupFor(failed: Turn, queue: Turn[]): Turn {
+  makeupFor(failed: Turn, queue: Turn[]): Place {
     return {
       no: queue.length + 1,
       entryId: failed.entryId,
@@ -77,7 +79,6 @@ export class Queues {
       isSingleTypePair: false,
       // What went wrong is asked again; but who cannot listen just now must be able to get on.
       type: failed.type === 'dictation' ? 'ja_zh' : failed.type,
-      revision: failed.revision,
     };
   }
 
@@ -86,8 +87,8 @@ export class Queues {
     return turn.revision !== this.#revision(turn.entryId);
   }
 
-  /** The turn with a new question: of its type as long as the entry allows that. */
-  renewed(bookId: number, turn: Turn, queue: Turn[], seed: string): Turn {
+  /** The place with a new question: of its type as long as the entry allows that. */
+  renewed(bookId: number, turn: Place, queue: Turn[], seed: string): Turn {
     const maker = this.#maker(bookId, `${seed}:${turn.no}`);
     const twin = queue.find(({ entryId, attempt }) => entryId === turn.entryId && attempt + turn.attempt === 3);
     const others = (['ja_zh', 'kanji_kana', 'kana_kanji', 'sentence_fill', 'dictation'] as const).filter(

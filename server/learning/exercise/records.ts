@@ -18,8 +18,6 @@ export interface Occasion {
   clock: Clock;
   /** Where the phone reaches this server: recordings go out with their whole address. */
   origin: string;
-  /** Of makeup questions that are not made yet. */
-  generationState: 'waiting' | 'unavailable';
 }
 
 /** The app takes no larger bundle; beyond it, it asks the server for each verdict. */
@@ -29,9 +27,9 @@ const flag = (isSet: boolean): 0 | 1 => (isSet ? 1 : 0);
 
 /** Of what the learner sees alone: a key that held the answer could be tried against the four letters. */
 const keyOf = ({ no, entryId, type, question }: Turn): string =>
-  digestOf([no, entryId, type, question?.prompt, question?.context, question?.options]);
+  digestOf([no, entryId, type, question.prompt, question.context, question.options]);
 
-function questionRecord(turn: Turn, { origin, generationState }: Occasion): QuestionRecord {
+function questionRecord(turn: Turn, { origin }: Occasion): QuestionRecord {
   const { no, question, answer } = turn;
   return {
     id: no,
@@ -42,17 +40,16 @@ function questionRecord(turn: Turn, { origin, generationState }: Occasion): Ques
     stage: turn.attempt > OWN_QUESTIONS ? 'practice' : 'initial',
     generator_version: 3,
     question_content_revision: turn.revision,
-    prompt: question?.prompt ?? '',
-    context_zh: question?.context ?? '',
-    options: question?.options.map((text, index) => ({ key: optionLetters[index]!, text })) ?? [],
-    audio_url: question?.clip ? clipUrl(origin, question.clip) : '',
+    prompt: question.prompt,
+    context_zh: question.context,
+    options: question.options.map((text, index) => ({ key: optionLetters[index]!, text })),
+    audio_url: question.clip ? clipUrl(origin, question.clip) : '',
     input_mode: 'choice',
     is_makeup_question: flag(turn.attempt > OWN_QUESTIONS),
     attempt_no: turn.attempt,
     single_type_pair: flag(turn.isSingleTypePair),
     answered: flag(answer !== undefined),
-    ...(answer && { user_answer: answer, correct_answer: question!.correct, is_correct: flag(isRight(turn)) }),
-    ...(!question && { pending_generation: 1, generation_state: generationState }),
+    ...(answer && { user_answer: answer, correct_answer: question.correct, is_correct: flag(isRight(turn)) }),
   };
 }
 
@@ -78,9 +75,7 @@ export function bundleRecord(userId: number, scope: ExerciseScope, queue: Turn[]
     expires_at: seconds(occasion.clock) + PREPARED_FOR_SECONDS,
     scope: { ...scope, owner_id: userId, business_date: businessDay(occasion.clock) },
     questions: queue.map((turn) => questionRecord(turn, occasion)),
-    feedback: queue.flatMap((turn) =>
-      turn.question ? { question_key: keyOf(turn), correct_option: turn.question.correct } : [],
-    ),
+    feedback: queue.map((turn) => ({ question_key: keyOf(turn), correct_option: turn.question.correct })),
   };
 }
 
@@ -125,7 +120,7 @@ export function answerReceipt(session: Session, turn: Turn, occasion: Occasion):
       session_id: session.id,
       question_id: turn.no,
       entry_id: turn.entryId,
-      correct_answer: turn.question!.correct,
+      correct_answer: turn.question.correct,
       is_right: flag(isRight(turn)),
     },
     word_result: wordResult(queue, turn.entryId),

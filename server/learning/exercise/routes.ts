@@ -27,7 +27,7 @@ const scopeFields = (maxWords: number) => ({
 const Group = Type.Object({ ...scopeFields(MAX_GROUP_WORDS), preparation_token: ClientToken });
 const Session = Type.Object({ session_id: Id });
 
-export const exerciseRoutes: Routes = (api, { exercises, settings }) => {
+export const exerciseRoutes: Routes = (api, { exercises, exerciseSessions, settings }) => {
   // The app takes no other than whole addresses for the sounds of an exercise.
   const askerOf = (request: FastifyRequest): Asker => ({
     userId: request.learner.id,
@@ -102,9 +102,10 @@ export const exerciseRoutes: Routes = (api, { exercises, settings }) => {
     async (request) => exercises.answer(askerOf(request), request.body),
   );
 
-  api.post('/workbook/classicPracticeRemediationPrepare', { schema: { body: Session } }, async ({ learner, body }) =>
-    exercises.prepareMakeups(learner.id, body.session_id),
-  );
+  // Makeup questions are made with the answer that they make up for, so of those of an exercise none is left to make.
+  api.post('/workbook/classicPracticeRemediationPrepare', { schema: { body: Session } }, async ({ learner, body }) => {
+    exerciseSessions.get(learner.id, body.session_id);
+  });
 
   api.post('/workbook/classicPracticeExit', { schema: { body: Session } }, async ({ learner, body }) => ({
     status: exercises.exit(learner.id, body.session_id),

@@ -11,7 +11,6 @@ import type {
 import { businessDay, type Clock } from '../../clock';
 import { inTransaction, type Db } from '../../database/database';
 import { codedRefusal } from '../../http/refusal';
-import type { Settings } from '../../settings';
 import type { Standing, Standings } from '../../workbook/standings';
 import type { Workbooks } from '../../workbook/workbooks';
 import type { PreparedGroups } from '../exercise/preparedGroups';
@@ -19,7 +18,6 @@ import type { TaskRecords } from './taskRecords';
 import { gate, isSameRequest, roundOf, type Task, type TaskRequest, type Tasks } from './tasks';
 
 interface Needs {
-  settings: Settings;
   clock: Clock;
   db: Db;
   workbooks: Workbooks;
@@ -39,9 +37,6 @@ interface Row {
   day: string;
   request: string;
   attempt_no: number;
-  attempted_at: number;
-  state: PreparationRecord['state'];
-  retryable: 0 | 1;
   task_id: number | null;
   gate: GateStatus | null;
   first_group: string | null;
@@ -56,29 +51,22 @@ interface PrepareOptions {
 }
 
 const FIRST_GROUP_WORDS = 5;
-const POLL_AFTER_MS = 500;
 
 const requestOf = (row: Row): TaskRequest => JSON.parse(row.request) as TaskRequest;
 
 const isSameSet = (one: number[], other: number[]): boolean =>
   one.length === other.length && one.every((id) => other.includes(id));
 
-/**
- * The way to a classic task. The work takes milliseconds and is done within the request; a preparation stays open, to be polled,
- * only while it is hindered.
- */
+/** The way to a classic task. The work takes milliseconds and is done within the request: no phone has to ask again, or can call it off. */
 export class Preparations {
   constructor(private readonly needs: Needs) {}
 
   prepare(userId: number, clientToken: string, request: TaskRequest, options: PrepareOptions): PreparationRecord {
     return inTransaction(this.needs.db, () => {
       const row = this.#byToken(userId, 'task', clientToken, request);
-      const mayRetry = (row.state === 'failed' && row.retryable) || row.gate === 'classic_content_unavailable';
-      if (mayRetry && options.retriedAttempt === row.attempt_no) {
-        const attempt = { attempt_no: row.attempt_no + 1, attempted_at: this.needs.clock.now() };
-        this.#change(row, { ...attempt, state: 'queued', retryable: 0, gate: null });
-      }
-      return this.#advanced(row, options);
+      if (row.gate === 'classic_content_unavailable' && options.retriedAttempt === row.attempt_no)
+        this.#change(row, { attempt_no: row.attempt_no + 1, gate: null });
+      return this.#record(row, options);
     });
   }
 
@@ -86,16 +74,7 @@ export class Preparations {
   state(userId: number, prepareId: number, withInitialData: boolean): PreparationRecord | WarmupRecord {
     return inTransaction(this.needs.db, () => {
       const row = this.#byId(userId, prepareId);
-      return row.kind === 'warmup' ? this.#warmupRecord(row) : this.#advanced(row, { withInitialData });
-    });
-  }
-
-  /** Too late once the task is there. */
-  cancel(userId: number, prepareId: number, attemptNo: number): PreparationRecord {
-    return inTransaction(this.needs.db, () => {
-      const row = this.#byId(userId, prepareId, 'task');
-      if (isOpen(row) && row.attempt_no === attemptNo) this.#change(row, { state: 'cancelled' });
-      return this.#advanced(row, { withInitialData: false });
+      return row.kind === 'warmup' ? this.#warmupRecord(row) : this.#record(row, { withInitialData });
     });
   }
 
@@ -129,41 +108,28 @@ export class Preparations {
     });
   }
 
-  #advanced(row: Row, options: PrepareOptions): PreparationRecord {
-    const { clock, settings, tasks, taskRecords, workbooks } = this.needs;
-    const { preparationMs = 0, preparationFailure } = settings.hindrances ?? {};
+  #record(row: Row, options: PrepareOptions): PreparationRecord {
+    const { clock, taskRecords, workbooks } = this.needs;
+    const attempt = { prepare_id: row.id, attempt_no: row.attempt_no };
     const { generation } = workbooks.visible(row.user_id, row.workbook_id);
-    let task: Task | undefined;
-    if (row.day !== businessDay(clock) || row.generation !== generation) this.#change(row, { state: 'expired' });
-    else if (row.state === 'ready') {
-      task = row.gate ? gate(this.#standing(row), requestOf(row), row.gate) : tasks.get(row.user_id, row.task_id!);
-    } else if (isWorking(row)) {
-      const workedMs = clock.now() - row.attempted_at;
-      if (workedMs < preparationMs) this.#change(row, { state: workedMs < POLL_AFTER_MS ? 'queued' : 'preparing' });
-      else if (!preparationFailure) task = this.#makeTask(row, options);
-      else this.#change(row, { state: 'failed', retryable: preparationFailure === 'retryable' ? 1 : 0 });
-    }
+    if (row.day !== businessDay(clock) || row.generation !== generation) return { ...attempt, state: 'expired' };
 
+    const task = this.#task(row, options);
     const firstGroup = row.first_group && {
       classic_preparation: JSON.parse(row.first_group) as ClassicPreparationRecord,
     };
-    return {
-      prepare_id: row.id,
-      attempt_no: row.attempt_no,
-      state: row.state,
-      processed_count: task ? task.entryIds.length + task.skipped : 0,
-      candidate_count: task?.entryIds.length ?? 0,
-      retry_after_ms: POLL_AFTER_MS,
-      retryable: row.retryable,
-      ...(task && { task: { ...taskRecords.of(task, options.withInitialData), ...firstGroup } }),
-    };
+    return { ...attempt, state: 'ready', task: { ...taskRecords.of(task, options.withInitialData), ...firstGroup } };
+  }
+
+  #task(row: Row, options: PrepareOptions): Task {
+    if (row.gate) return gate(this.#standing(row), requestOf(row), row.gate);
+    return row.task_id ? this.needs.tasks.get(row.user_id, row.task_id) : this.#makeTask(row, options);
   }
 
   #makeTask(row: Row, { candidate }: PrepareOptions): Task {
     const task = this.needs.tasks.create(row.user_id, row.client_token, requestOf(row));
     const firstGroup = candidate && this.#takeOver(row, task, candidate);
     this.#change(row, {
-      state: 'ready',
       ...(task.id ? { task_id: task.id } : { gate: task.status as GateStatus }),
       first_group: firstGroup ? JSON.stringify(firstGroup) : null,
     });
@@ -192,7 +158,6 @@ export class Preparations {
     return {
       prepare_id: row.id,
       state: 'prepared',
-      retry_after_ms: POLL_AFTER_MS,
       prepared_data: this.needs.taskRecords.preparedWords(row.id, ahead),
     };
   }
@@ -201,7 +166,7 @@ export class Preparations {
     return this.needs.standings.of(userId, this.needs.workbooks.visible(userId, bookId));
   }
 
-  /** The preparation of a token; for a new token a new one, which takes the place of those that are still open. */
+  /** The preparation of a token; for a new token a new one. */
   #byToken(userId: number, kind: Row['kind'], clientToken: string, request: TaskRequest): Row {
     const { db, clock, workbooks } = this.needs;
     const book = workbooks.visible(userId, request.workbook_id);
@@ -213,25 +178,12 @@ export class Preparations {
 
     // Nobody asks for a preparation of an earlier day but to learn that it has expired, and that only on the next.
     db.prepare('DELETE FROM task_preparation WHERE user_id = ? AND day < ?').run(userId, businessDay(clock, -1));
-    db.prepare(
-      `UPDATE task_preparation SET state = 'superseded'
-       WHERE user_id = ? AND kind = ? AND workbook_id = ? AND state IN ('queued', 'preparing', 'failed')`,
-    ).run(userId, kind, book.id);
     return db
       .prepare<unknown[], Row>(
-        `INSERT INTO task_preparation (user_id, kind, client_token, workbook_id, generation, day, request, attempted_at)
-         VALUES (?, ?, ?, ?, ?, ?, ?, ?) RETURNING *`,
+        `INSERT INTO task_preparation (user_id, kind, client_token, workbook_id, generation, day, request)
+         VALUES (?, ?, ?, ?, ?, ?, ?) RETURNING *`,
       )
-      .get(
-        userId,
-        kind,
-        clientToken,
-        book.id,
-        book.generation,
-        businessDay(clock),
-        JSON.stringify(request),
-        clock.now(),
-      )!;
+      .get(userId, kind, clientToken, book.id, book.generation, businessDay(clock), JSON.stringify(request))!;
   }
 
   #find(userId: number, id: number): Row | undefined {
@@ -249,16 +201,12 @@ export class Preparations {
   #change(row: Row, changes: Partial<Row>): void {
     this.needs.db
       .prepare(
-        `UPDATE task_preparation SET attempt_no = :attempt_no, attempted_at = :attempted_at, state = :state,
-           retryable = :retryable, task_id = :task_id, gate = :gate, first_group = :first_group WHERE id = :id`,
+        `UPDATE task_preparation
+         SET attempt_no = :attempt_no, task_id = :task_id, gate = :gate, first_group = :first_group WHERE id = :id`,
       )
       .run(Object.assign(row, changes));
   }
 }
-
-const isWorking = ({ state }: Row): boolean => state === 'queued' || state === 'preparing';
-
-const isOpen = (row: Row): boolean => isWorking(row) || row.state === 'failed';
 
 const groupScope = (row: Row, entryIds: number[], taskId: number): ExerciseScope => ({
   workbook_id: row.workbook_id,

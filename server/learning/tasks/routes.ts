@@ -69,10 +69,11 @@ export const taskRoutes: Routes = (api, { tasks, taskRecords, preparations }) =>
     async ({ learner, query }) => preparations.state(learner.id, query.prepare_id, query.include_initial_data === 1),
   );
 
+  // It comes too late: the task is there since the phone first asked for it.
   api.post(
     '/workbook/learningTaskPreparationCancel',
-    { schema: { body: Type.Object({ prepare_id: Id, attempt_no: Id }) } },
-    async ({ learner, body }) => preparations.cancel(learner.id, body.prepare_id, body.attempt_no),
+    { schema: { body: Type.Object({ prepare_id: Id }) } },
+    async ({ learner, body }) => preparations.state(learner.id, body.prepare_id, false),
   );
 
   api.post('/workbook/learningTaskWarmup', { schema: { body: Asked } }, async ({ learner, body }) =>

@@ -147,47 +147,12 @@ describe('a task', () => {
   });
 });
 
-describe('a preparation that is hindered', () => {
-  it('is polled until it is ready, and can be tried again after a failure', async () => {
-    const { house, clock, prepare, poll } = await studying();
-    house.settings.hindrances = { preparationMs: 2000, preparationFailure: 'retryable' };
-    const client_token = newToken();
-    const asked = await prepare({ client_token });
-    const states = [asked.state];
-    for (const seconds of [1, 1]) {
-      clock.pass({ seconds });
-      states.push((await poll(asked)).state);
-    }
-    expect(states).toEqual(['queued', 'preparing', 'failed']);
-
-    house.settings.hindrances = {};
-    expect(await prepare({ client_token })).toMatchObject({ state: 'failed', retryable: 1 });
-    for (let repeat = 0; repeat < 2; repeat += 1) {
-      expect(await prepare({ client_token, retry_failed: 1, attempt_no: 1 })).toMatchObject({
-        prepare_id: asked.prepare_id,
-        attempt_no: 2,
-        state: 'ready',
-        task: { task_count: 4 },
-      });
-    }
-  });
-
-  it('ends with a newer one, with a cancellation and with its day', async () => {
-    const { house, clock, learner, phone, prepare, poll } = await studying();
-    house.settings.hindrances = { preparationMs: 2000 };
-    const [older, cancelled] = [
-      await prepare({ client_token: newToken() }),
-      await prepare({ client_token: newToken() }),
-    ];
-    const { prepare_id, attempt_no } = cancelled;
-    expect((await learner().post('/workbook/learningTaskPreparationCancel', { prepare_id, attempt_no })).code).toBe(0);
-    await phone.post('/workbook/learningTaskPreparationCancel', { prepare_id, attempt_no });
-    const late = await prepare({ client_token: newToken() });
-    clock.pass({ seconds: 5 });
-    expect([(await poll(older)).state, (await poll(cancelled)).state]).toEqual(['superseded', 'cancelled']);
-    clock.pass({ days: 1 });
-    expect((await poll(late)).state).toBe('expired');
-  });
+it('answers a preparation with its task at once, and calls it expired on the next day', async () => {
+  const { clock, prepare, poll } = await studying();
+  const prepared = await prepare({ client_token: newToken() });
+  expect(await poll(prepared)).toEqual(prepared);
+  clock.pass({ days: 1 });
+  expect((await poll(prepared)).state).toBe('expired');
 });
 
 describe('a warm-up', () => {

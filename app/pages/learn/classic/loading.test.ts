@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { describe, expect, it } from 'vitest';
-import { refuse } from '../../../../platform/fake/fakePlatform';
+import { refuse, succeed } from '../../../../platform/fake/fakePlatform';
 import { classicTask, passWords, restartBook } from '../../../../server/learning/testing';
 import { ClassicLearner } from '../../../testing/classicLearner';
 import { openApp } from '../../../testing/openApp';
@@ -8,6 +8,7 @@ import { alterTask, newStudy, sentTo, shownEntryId, type Study } from '../../../
 
 const PREPARE = '/workbook/learningTaskPrepare';
 const STATE = '/workbook/learningTaskState';
+const POLL = '/workbook/learningTaskPreparationState';
 
 const tokensSent = ({ app }: Study) => new Set(sentTo(app, PREPARE).map(({ client_token }) => client_token)).size;
 const taskCount = ({ server }: Study) => server.house.db.prepare('SELECT count(*) FROM learning_task').pluck().get();
@@ -145,51 +146,66 @@ describe("today's task", () => {
   });
 });
 
+/** Ours is done at once. Answers in the place of the server how far a preparation has got, and gives the way to change that. */
+function hinder({ app }: Study, first: object) {
+  let record = first;
+  const answer = () => succeed({ prepare_id: 7, attempt_no: 1, retry_after_ms: 500, ...record });
+  app.phone.answer(PREPARE, answer);
+  app.phone.answer(POLL, answer);
+  return (next: object) => void (record = next);
+}
+
 describe('a preparation that takes its time', () => {
   it('is followed, also across a restart of the app', async () => {
-    const { app, server, classic } = await newStudy();
-    server.house.settings.hindrances = { preparationMs: 3000 };
+    const study = await newStudy();
+    const { app, learner, bookId, classic } = study;
+    const getTo = hinder(study, { state: 'queued' });
     await app.open(classic);
     expect(app.text()).toMatch(/正在等待准备\s*正在安排本轮单词/);
-    await app.pass({ seconds: 1 });
+    getTo({ state: 'preparing' });
     await app.restart(classic);
     expect(app.text()).toMatch(/正在准备本轮单词\s*正在检查学习内容/);
-    await app.pass({ seconds: 3 });
+    getTo({ state: 'ready', task: await classicTask(learner, bookId) });
+    await app.pass({ seconds: 1 });
     expect(app.text()).toContain('1 / 10');
     expect(app.phone.asked(PREPARE)).toHaveLength(1);
   });
 
   it('is begun anew, without a word, when another has taken its place since the last visit', async () => {
-    const { app, server, learner, bookId, classic } = await newStudy();
-    server.house.settings.hindrances = { preparationMs: 3000 };
+    const study = await newStudy();
+    const { app, classic } = study;
+    const getTo = hinder(study, { state: 'queued' });
     await app.open(classic);
     await app.pressBack();
-    server.house.settings.hindrances = {};
-    await classicTask(learner, bookId);
+    getTo({ state: 'superseded' });
+    app.phone.unscript(PREPARE);
     await app.open(classic);
     expect(app.text()).toContain('1 / 10');
+    expect(tokensSent(study)).toBe(2);
   });
 
   it('can be called off', async () => {
-    const { app, server, classic } = await newStudy();
-    server.house.settings.hindrances = { preparationMs: 3000 };
+    const study = await newStudy();
+    const { app, classic } = study;
+    hinder(study, { state: 'queued' });
+    app.phone.answer('/workbook/learningTaskPreparationCancel', { state: 'cancelled' });
     await app.open(classic);
     expect(await app.state<{ cancelDailyPreparation(): Promise<boolean> }>().cancelDailyPreparation()).toBe(true);
     await app.pass({ seconds: 4 });
-    expect(app.phone.asked('/workbook/learningTaskPreparationState')).toEqual([]);
+    expect(app.phone.asked(POLL)).toEqual([]);
     expect(app.storage.keys().filter((key) => key.startsWith('learning_preparation'))).toEqual([]);
   });
 
   it.each([
     ['retryable', '本轮单词准备失败，请点击重新加载', 1],
     ['final', '本轮单词暂时无法准备，请返回重试', 2],
-  ] as const)('leaves a way on after a %s failure', async (preparationFailure, text, tokens) => {
+  ])('leaves a way on after a %s failure', async (kind, text, tokens) => {
     const study = await newStudy();
-    const { app, server, classic } = study;
-    server.house.settings.hindrances = { preparationFailure };
+    const { app, learner, bookId, classic } = study;
+    const getTo = hinder(study, { state: 'failed', retryable: Number(kind === 'retryable') });
     await app.open(classic);
     expect(app.text()).toContain(text);
-    server.house.settings.hindrances = {};
+    getTo({ state: 'ready', attempt_no: 2, task: await classicTask(learner, bookId) });
     await app.tap('重新加载');
     expect(app.text()).toContain('1 / 10');
     expect(tokensSent(study)).toBe(tokens);

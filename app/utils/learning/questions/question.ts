@@ -3,7 +3,7 @@ import { type FieldsOf, isRecord, numberIn, recordOf, textIn, wordIn } from '../
 import { hasRepeats } from '../entryIds';
 import { isQuestionType, isStage } from './vocabulary';
 
-/** With the names that older servers have for some fields. */
+/** With the names that older servers have for some fields, and those of makeup questions that a server makes later: ours never does. */
 export type QuestionFields = FieldsOf<
   QuestionRecord,
   | 'question_id'
@@ -12,7 +12,9 @@ export type QuestionFields = FieldsOf<
   | 'questionType'
   | 'generatorVersion'
   | 'attemptNo'
+  | 'pending_generation'
   | 'generation_pending'
+  | 'generation_state'
   | 'stem'
   | 'question'
   | 'contextZh'

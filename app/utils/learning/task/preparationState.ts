@@ -5,15 +5,13 @@ import { type FieldsOf, isRecord, recordOf, wordIn } from '../../records/fields'
 import { positiveId } from '../../records/positiveId';
 import { DAY_OR_BOOK_CHANGED } from '../learningIdentity';
 
-const states = [
-  'queued',
-  'preparing',
-  'ready',
-  'failed',
-  'cancelled',
-  'expired',
-  'superseded',
-] as const satisfies readonly PreparationRecord['state'][];
+const states = ['queued', 'preparing', 'ready', 'failed', 'cancelled', 'expired', 'superseded'] as const;
+
+/** Ours is ready, or too old, at the first answer. Other servers may take their time, or fail. */
+type PreparationFields = FieldsOf<
+  PreparationRecord,
+  'error_code' | 'processed_count' | 'candidate_count' | 'retry_after_ms' | 'retryable'
+>;
 
 /** How far the server has got with a task. */
 export interface PreparationState {
@@ -35,7 +33,7 @@ export type KnownPreparation = Pick<PreparationState, 'prepare_id' | 'attempt_no
 export const pollDelayMs = (asked: unknown): number => clamp(Number(asked) || 1000, 500, 3000);
 
 export function normalizePreparationState(data: unknown, previous: KnownPreparation | null): PreparationState {
-  const answer: FieldsOf<PreparationRecord, 'error_code'> = recordOf(data);
+  const answer: PreparationFields = recordOf(data);
   const state = states.find((one) => one === answer.state);
   const id = positiveId(answer.prepare_id);
   const attempt = positiveId(answer.attempt_no);

@@ -100,7 +100,7 @@ function runDailyWarmup(api: WorkbookApi, storage: KeyValueStore, record: DailyW
   return record.warmed;
 }
 
-/** A warm-up has states of its own: "queued", "preparing", "prepared". */
+/** A warm-up has states of its own: "queued", "preparing", "prepared". Ours is prepared at once. */
 async function followWarmup(api: WorkbookApi, record: DailyWarmupRecord, isCurrent: () => boolean): Promise<boolean> {
   const request = {
     workbook_id: record.identity.workbookId,
@@ -110,7 +110,9 @@ async function followWarmup(api: WorkbookApi, record: DailyWarmupRecord, isCurre
     client_token: record.clientToken,
     entry_order: record.order,
   };
-  let answer = recordOf<WarmupRecord>((await api.learningTaskWarmup(request, PREPARATION_REQUEST)).data);
+  let answer: FieldsOf<WarmupRecord, 'retry_after_ms'> = recordOf(
+    (await api.learningTaskWarmup(request, PREPARATION_REQUEST)).data,
+  );
   const prepareId = positiveId(answer.prepare_id);
   if (!prepareId) return true;
 
