@@ -45,5 +45,4 @@ it.each(walkSeeds(12))(
       `learned=${WORDS}&total=${WORDS}&correct=${WORDS}&question_total=${answers.length}&question_correct=${right}&`,
     );
   },
-  60_000,
 );

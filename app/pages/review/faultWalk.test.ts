@@ -57,7 +57,6 @@ it.each(walkSeeds(8))(
     expect(learnedCount()).toBe(given.filter((sign) => sign !== '-').length);
     expect(learnedCount()).toBeGreaterThan(WORDS / 2);
   },
-  60_000,
 );
 
 it.each(walkSeeds(8))(
@@ -91,5 +90,4 @@ it.each(walkSeeds(8))(
     expect(booked()).toBe([...given.values()].map(({ first, second }) => first + second).join(' '));
     expect(house.schedules.today(learner.id)).toMatchObject({ due: 0, done: WORDS });
   },
-  60_000,
 );
