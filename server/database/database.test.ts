@@ -54,6 +54,8 @@ it('keeps other accounts of the machine out of the data folder', () => {
 it('names the file whose disk takes no more', () => {
   const file = join(emptyFolder(), 'full.db');
   const db = openDatabase(file);
+  // Without what migrations have left free, which would take some more.
+  db.exec('VACUUM');
   db.pragma('max_page_count = 1');
   const write = () => inTransaction(db, () => db.exec('CREATE TABLE one_more (text TEXT)'));
   expect(write).toThrow(`${file}: database or disk is full`);
