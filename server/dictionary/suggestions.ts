@@ -15,6 +15,9 @@ const MAX_LENGTH = 40;
 /** So many words that share a piece with the typed text are compared with it. */
 const MAX_COMPARED = 200;
 
+/** Only few words are longer, in whatever form, and these are known by their beginning. */
+const USUAL_LENGTH = 13;
+
 /** In Latin letters the end of almost any text looks like a word. */
 const WRITTEN = /^[ぁ-ヺー一-鿿々]+$/;
 
@@ -142,10 +145,14 @@ export class Suggestions {
       const word = this.dictionary.meantBy(asked, piece);
       return word && isKatakana(piece) && !isKatakana(word.kana) ? undefined : word;
     };
+    const longWordBegins = letters.map((_, start) =>
+      this.dictionary.isBeginning(letters.slice(start, start + USUAL_LENGTH).join('')),
+    );
     const found: DictionaryHitRecord[] = [];
     let length = 0;
     for (let end = letters.length; end > 0; end--) {
       for (let start = 0; start < end; start++) {
+        if (end - start > USUAL_LENGTH && !longWordBegins[start]) continue;
         const isHelper = isPhrase && areChineseHelpers.test(toSimplified(letters.slice(start, end).join('')));
         const word = isHelper ? undefined : wordAt(start, end);
         if (word) found.unshift(word);
