@@ -35,7 +35,7 @@ import { Reports } from './reports/reports';
 import { projectFolder, type Settings } from './settings';
 import { openShop, type Shop } from './shop/shop';
 import { AppUpdates } from './site/appUpdates';
-import { readJtalkSettings, runOpenJtalk } from './speech/openJtalk';
+import { installedVoice } from './speech/openJtalk';
 import { Speech } from './speech/speech';
 import { StudyEvents } from './study/studyEvents';
 import { StudySettings } from './study/studySettings';
@@ -110,7 +110,7 @@ export function openHouse(
   const speech = new Speech({
     clips: join(projectFolder, 'content/speech'),
     cache: join(settings.dataFolder, 'speech'),
-    synthesise: (text, file) => runOpenJtalk(readJtalkSettings(), text, { speech: file }),
+    synthesise: installedVoice(),
   });
   const house = {
     settings,

@@ -1,6 +1,8 @@
 import { spawn } from 'node:child_process';
+import { existsSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { projectFolder } from '../settings';
+import type { Synthesise } from './speech';
 
 interface JtalkSettings {
   voice: string;
@@ -45,4 +47,19 @@ export function runOpenJtalk(settings: JtalkSettings, text: string, output: Jtal
     jtalk.stdin.on('error', () => {});
     jtalk.stdin.end(`${text.replace(/\s+/g, ' ')}\n`);
   });
+}
+
+/**
+ * Speaks texts with what is installed when the server starts. Where something is missing it stays silent without another try: to start a program
+ * keeps everybody waiting, even one that is not there.
+ */
+export function installedVoice(settings = readJtalkSettings()): Synthesise {
+  let missing = [settings.voice, settings.dictionary].find((path) => !existsSync(path));
+  return async (text, file) => {
+    if (missing) throw new Error(`${missing} is not installed`);
+    await runOpenJtalk(settings, text, { speech: file }).catch((error: NodeJS.ErrnoException) => {
+      if (error.code === 'ENOENT') missing = 'open_jtalk';
+      throw error;
+    });
+  };
 }

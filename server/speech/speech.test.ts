@@ -3,8 +3,9 @@ import { utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import Fastify from 'fastify';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { clipName } from '../../contract/speech';
+import { installedVoice } from './openJtalk';
 import { speechRoutes } from './routes';
 import { Speech, type Synthesise } from './speech';
 
@@ -122,4 +123,17 @@ describe('GET /speech/word', () => {
     expect((await open()({ text: ' ' })).statusCode).toBe(400);
     expect((await open()({})).statusCode).toBe(400);
   });
+});
+
+it('looks for the program that speaks only once', async () => {
+  vi.stubEnv('PATH', folder);
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const settings = { voice: folder, dictionary: folder };
+  const file = join(folder, 'speech.wav');
+  const voice = installedVoice(settings);
+  await expect(voice('推し', file)).rejects.toThrow('ENOENT');
+  writeFileSync(join(folder, 'open_jtalk'), '#!/bin/sh\n: > "$6"\n', { mode: 0o755 });
+  await expect(voice('推し', file)).rejects.toThrow('open_jtalk is not installed');
+  await installedVoice(settings)('推し', file);
+  expect(readdirSync(folder)).toContain('speech.wav');
 });
