@@ -1,35 +1,48 @@
 import { Refusal } from '../http/refusal';
+import { Shares } from './shares';
 
 export const BUSY = '现在人太多了，请稍后再试';
 
-/** Nobody needs more at once: whoever sends so many keeps others from the line. */
+/** Nobody needs more at once. */
 const MOST_WAITING_OF_ONE = 3;
 
+type Whose = number | string;
+
 interface Waiting {
-  whose: number | string;
+  whose: Whose;
   begin: () => void;
+  refuse: (refusal: Refusal) => void;
 }
 
-/** Lets a few costly things be done at once, but only one for each person. The others wait in a short line, beyond which all are told to come again. */
+/**
+ * Lets a few costly things be done at once, but only one for each person. The others wait in a short line, in which whoever has had many turns stands
+ * behind whoever has had none. Those for whom it is too short are told to come again.
+ */
 export class Turns {
-  readonly #underWay = new Set<Waiting['whose']>();
+  readonly #underWay = new Set<Whose>();
   readonly #line: Waiting[] = [];
+  readonly #shares;
 
   constructor(
     private readonly places: number,
     private readonly longestLine: number,
-  ) {}
+    private readonly now = () => performance.now(),
+  ) {
+    this.#shares = new Shares<Whose>(now);
+  }
 
-  async take<Result>(whose: Waiting['whose'], act: () => Promise<Result>): Promise<Result> {
-    const own = this.#line.filter((waiting) => waiting.whose === whose).length;
-    if (own >= MOST_WAITING_OF_ONE || this.#line.length >= this.longestLine) throw new Refusal(BUSY);
-    await new Promise<void>((begin) => {
-      this.#line.push({ whose, begin });
+  async take<Result>(whose: Whose, act: () => Promise<Result>): Promise<Result> {
+    if (this.#waitingOf(whose) >= MOST_WAITING_OF_ONE) throw new Refusal(BUSY);
+    await new Promise<void>((begin, refuse) => {
+      this.#line.push({ whose, begin, refuse });
       this.#callNext();
+      if (this.#line.length > this.longestLine) this.#sendAway();
     });
+    const startedAt = this.now();
     try {
       return await act();
     } finally {
+      this.#shares.add(whose, this.now() - startedAt);
       this.#underWay.delete(whose);
       this.#callNext();
     }
@@ -37,10 +50,23 @@ export class Turns {
 
   #callNext(): void {
     if (this.#underWay.size >= this.places) return;
-    const at = this.#line.findIndex(({ whose }) => !this.#underWay.has(whose));
-    const [next] = at < 0 ? [] : this.#line.splice(at, 1);
+    const ready = this.#line.filter(({ whose }) => !this.#underWay.has(whose));
+    const [next] = ready.sort((one, other) => this.#shares.heldBy(one.whose) - this.#shares.heldBy(other.whose));
     if (!next) return;
+    this.#leave(next);
     this.#underWay.add(next.whose);
     next.begin();
   }
+
+  /** The last one of whoever has had most, or while nobody has had any, of whoever wants most. */
+  #sendAway(): void {
+    const wish = ({ whose }: Waiting): number => this.#shares.heldBy(whose) + this.#waitingOf(whose);
+    const last = this.#line.toSorted((one, other) => wish(one) - wish(other)).at(-1)!;
+    this.#leave(last);
+    last.refuse(new Refusal(BUSY));
+  }
+
+  #leave = (waiting: Waiting): void => void this.#line.splice(this.#line.indexOf(waiting), 1);
+
+  #waitingOf = (whose: Whose): number => this.#line.filter((waiting) => waiting.whose === whose).length;
 }

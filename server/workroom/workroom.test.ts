@@ -22,23 +22,31 @@ it('gives up a file that takes longer than any real one, and goes on with the ne
   expect(await inWorkroom(1, 'soundLength', tone)).toBe(60);
 });
 
-it('does one thing at a time for each learner, few at once, and tells those beyond a short line to come again', async () => {
-  const turns = new Turns(2, 4);
+it('does one thing at a time for each learner and few at once, and first what those want who have had least', async () => {
+  let now = 0;
+  const turns = new Turns(2, 4, () => now);
   const done: string[] = [];
   let most = 0;
   let underWay = 0;
   const work = (whose: string) =>
-    turns.take(whose, async () => {
-      most = Math.max(most, (underWay += 1));
-      await new Promise(setImmediate);
-      underWay -= 1;
-      done.push(whose);
-    });
+    turns
+      .take(whose, async () => {
+        most = Math.max(most, (underWay += 1));
+        await new Promise(setImmediate);
+        now += 100;
+        underWay -= 1;
+        done.push(whose);
+      })
+      .catch((error: Error) => error.message);
   const busy = '现在人太多了，请稍后再试';
   const flood = ['a', 'a', 'a', 'a', 'a'].map(work);
+  expect(await flood[4]).toBe(busy);
+  // The line is full with the second of these, and the last one of the flood makes room.
   const others = ['b', 'c', 'd'].map(work);
-  await expect(flood[4]).rejects.toThrow(busy);
-  await expect(others[2]).rejects.toThrow(busy);
-  await Promise.all([...flood.slice(0, 4), ...others.slice(0, 2)]);
-  expect([done.join(''), most]).toEqual(['abacaa', 2]);
+  expect(await flood[3]).toBe(busy);
+  await Promise.all([...flood, ...others]);
+  expect([done.join(''), most]).toEqual(['abcdaa', 2]);
+  const again = ['a', 'a', 'a', 'e', 'a', 'f'].map(work);
+  await Promise.all(again);
+  expect(done.join('')).toBe('abcdaaaefaaa');
 });
