@@ -56,6 +56,17 @@ it('refuses a book whole, with the code for what is wrong', async () => {
   expect((await phone.get('/workbook/index', { owned_only: 1 })).data).toMatchObject({ total: 2 });
 });
 
+it('keeps no more than 100,000 words of one learner, until a book is deleted', async () => {
+  const { learner, house } = await library();
+  const phone = learner();
+  const full = await makeBook(phone, { entry_ids: [1] });
+  house.db.prepare('UPDATE workbook SET word_count = 100000 WHERE id = ?').run(full);
+  const copy = () => phone.post('/workbook/create', { title: '词本', source_workbook_ids: [full] });
+  expect((await copy()).msg).toContain('最多 10 万词');
+  await phone.post('/workbook/deleteCustom', { workbook_id: full });
+  expect((await phone.post('/workbook/create', { title: '词本', entry_ids: [1] })).code).toBe(1);
+});
+
 it("lets nobody change another learner's book or one of the catalogue", async () => {
   const { learner, first } = await library();
   const [owner, other] = [learner(), learner()];

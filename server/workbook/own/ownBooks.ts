@@ -3,12 +3,15 @@ import { seconds, type Clock } from '../../clock';
 import { inTransaction, type Db } from '../../database/database';
 import { addOnce } from '../../database/repeats';
 import type { Dictionary } from '../../dictionary/dictionary';
-import { codedRefusal } from '../../http/refusal';
+import { codedRefusal, Refusal } from '../../http/refusal';
 import { hasVisibleText } from '../../http/visibleText';
 import type { Uploads } from '../../uploads/uploads';
 import type { Book, Workbooks } from '../workbooks';
 
 export const MAX_BOOK_WORDS = 10_000;
+
+/** In all books of one learner: to copy whole books again and again would fill the disk. */
+const MAX_OWN_WORDS = 100_000;
 
 /** Where the words for a book come from. */
 interface WordSources {
@@ -99,7 +102,7 @@ export class OwnBooks {
     const present = new Set(held.map(([entryId]) => entryId));
     const added = [...new Set(entryIds)].filter((id) => !present.has(id));
     if (added.length === 0) return true;
-    if (present.size + added.length > MAX_BOOK_WORDS) return false;
+    if (present.size + added.length > MAX_BOOK_WORDS || !this.#hasRoom(bookId, added.length)) return false;
     this.db
       .prepare('INSERT INTO workbook_word (workbook_id, position, entry_id) SELECT ?, ? + key, value FROM json_each(?)')
       .run(bookId, (held.at(-1)?.[1] ?? 0) + 1, JSON.stringify(added));
@@ -163,7 +166,20 @@ export class OwnBooks {
   }
 
   #appendAll(bookId: number, entryIds: readonly number[]): void {
-    if (!this.append(bookId, entryIds)) throw codedRefusal('workbook_entries_limit_exceeded');
+    if (this.append(bookId, entryIds)) return;
+    if (!this.#hasRoom(bookId, entryIds.length)) throw new Refusal('自建词本总共最多 10 万词，请先删除不用的词本');
+    throw codedRefusal('workbook_entries_limit_exceeded');
+  }
+
+  /** Whether the learner who made this book may keep so many words more. */
+  #hasRoom(bookId: number, count: number): boolean {
+    const kept = this.db
+      .prepare<[number], number>(
+        'SELECT SUM(word_count) FROM workbook WHERE user_id = (SELECT user_id FROM workbook WHERE id = ?)',
+      )
+      .pluck()
+      .get(bookId)!;
+    return kept + count <= MAX_OWN_WORDS;
   }
 
   /** Phones void their warm-ups by `updatetime`: it must move also for a second change within one second. */
