@@ -20,6 +20,7 @@ import { warnOfOutsiders } from './http/outsiders';
 import { limitPublishing } from './http/publishing';
 import { Refusal } from './http/refusal';
 import type { App, Routes } from './http/routes';
+import { waitInLine } from './http/threadLine';
 import { serveWeb } from './http/web';
 import { identityRoutes } from './identity/routes';
 import { leaderboardRoutes } from './leaderboard/routes';
@@ -97,13 +98,14 @@ const domains: Routes[] = [
 /** Half a request may come and then nothing more: without a limit its connection stays for good. */
 const REQUEST_LIMIT_MS = 300_000;
 
-const BODY_LIMIT_BYTES = 1_048_576;
+/** The longest answer to an exam question, and a round of 500 flashcards, take half of it. Files have limits of their own. */
+const BODY_LIMIT_BYTES = 65_536;
 
 /** A search travels in the address. Ten thousand pasted characters find nothing, but shall be told so. */
 const ADDRESS_LIMIT_BYTES = 262_144;
 
-/** Puts the house together without opening a port, so that tests can ask it through `app.inject()`. */
-export async function buildApp(house: House): Promise<App> {
+/** Puts the house together without opening a port, so that tests can ask it through `app.inject()`. `now` measures in milliseconds what a request costs. */
+export async function buildApp(house: House, now = () => performance.now()): Promise<App> {
   const app: App = Fastify({
     requestTimeout: REQUEST_LIMIT_MS,
     bodyLimit: BODY_LIMIT_BYTES,
@@ -131,6 +133,7 @@ export async function buildApp(house: House): Promise<App> {
       const api = scope as unknown as App;
       answerInEnvelopes(api);
       requireLogin(api, house.sessions);
+      waitInLine(api, now);
       limitPublishing(api, house.clock);
       api.addHook('onRequest', async () => house.asides.make(() => house.sampleLearners.keepUp()));
       // The phone learns from it which day it is here.

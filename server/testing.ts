@@ -86,7 +86,8 @@ export async function testServer({
   const house = shipped
     ? openShippedHouse(settings, clock)
     : openHouse(settings, clock, data ? undefined : openDatabase(':memory:'));
-  const app = await buildApp(house);
+  // However busy the machine is, no request costs time here, or a test would be told that it asks too much.
+  const app = await buildApp(house, () => 0);
   onTestFinished(async () => {
     await app.close();
     house.db.close();

@@ -25,7 +25,8 @@ export const wrongBookRoutes: Routes = (api, { db, wrongWords }) => {
 
   api.post(
     '/wrong/book/batchDelete',
-    { schema: { body: Type.Object({ ids: Type.Array(Id) }) } },
+    // Who clears the book may have missed every word of the dictionary.
+    { bodyLimit: 262_144, schema: { body: Type.Object({ ids: Type.Array(Id) }) } },
     async ({ learner, body }) => ({ deleted_count: deleteWrongRows(db, learner.id, body.ids) }),
   );
 };

@@ -1,0 +1,61 @@
+import { expect, it } from 'vitest';
+import { ThreadLine } from './threadLine';
+
+/** A thread whose time passes with the work on it. */
+function thread() {
+  let now = 0;
+  const line = new ThreadLine(() => now);
+  const order: (number | string)[] = [];
+  return {
+    order,
+    now: () => now,
+    /** Nobody asks for anything. */
+    rest: async (ms: number) => {
+      await new Promise(setImmediate);
+      now += ms;
+    },
+    /** Answers whether the request was let in. */
+    ask: async (whose: number | string, ms: number): Promise<boolean> => {
+      try {
+        await line.wait(whose);
+      } catch {
+        return false;
+      }
+      now += ms;
+      order.push(whose);
+      return true;
+    },
+  };
+}
+
+it('lets whoever has held the thread least go first, however many wait', async () => {
+  const { ask, order } = thread();
+  const flood = [1, 1, 1, 2, 2, 2].map((whose) => ask(whose, 50));
+  await flood[0];
+  await Promise.all([...flood, ask('a guest', 1), ask(3, 1), ask(3, 1)]);
+  expect(order).toEqual([1, 2, 'a guest', 3, 3, 1, 2, 1, 2]);
+});
+
+it('leaves a tenth of the time to whoever holds the thread on and on, and never stops a quick hand or a school', async () => {
+  const { ask, now, rest } = thread();
+  // Accounts have numbers.
+  const phones = Array.from({ length: 40 }, (_, at) => 100 + at);
+  const welcome: boolean[] = [];
+  let held = 0;
+  while (now() < 200_000) {
+    const greedy = [1, 2, 3, 4].map(() => ask(1, 300));
+    const school = phones.flatMap((phone) => [ask(phone, 5), ask('its guests', 5)]);
+    const quick = [1, 2, 3, 4, 5].map(() => ask(2, 20));
+    welcome.push(...(await Promise.all([...school, ...quick])));
+    held += (await Promise.all(greedy)).filter(Boolean).length * 300;
+    await rest(500);
+  }
+  expect(held / now()).toBeCloseTo(0.1, 1);
+  expect(welcome).not.toContain(false);
+});
+
+it('stops nobody for the sake of nobody', async () => {
+  const { ask } = thread();
+  for (let count = 0; count < 100; count += 1) expect(await ask(1, 300)).toBe(true);
+  expect(await Promise.all([ask(1, 300), ask(2, 1)])).toEqual([false, true]);
+});

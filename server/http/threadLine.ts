@@ -1,0 +1,116 @@
+import { Shares } from '../workroom/shares';
+import { networkOf } from './network';
+import { Refusal } from './refusal';
+import type { App } from './routes';
+
+/** To open the app holds the thread for a hundredth of this, on a busy machine for a tenth. */
+const MOST_MS = 5000;
+
+/** Whoever has asked for something may be about to ask for more. */
+const STAY_MS = 1000;
+
+/** Behind one address there may be a school. */
+const GUESTS_OF_AN_ADDRESS = 5;
+
+/** More than the phones of a school ask for at the same moment. */
+const MOST_WAITING_OF_ONE = 1000;
+
+/** So many requests follow each other, unless they take longer, before the server looks who else has come. */
+const ROUND = { requests: 16, ms: 10 } as const;
+
+/** An account, or the network of guests. */
+type Whose = number | string;
+
+interface Waiting {
+  begin: () => void;
+  refuse: (refusal: Refusal) => void;
+}
+
+/** With this status the app keeps what it wanted to send, and asks again later. */
+const tooMuch = (): Refusal => new Refusal('操作太频繁，请稍后再试', null, 0, 503);
+
+/**
+ * One thread answers everybody. Requests come onto it one at a time, those first whose sender has lately held it least: whoever sends much that is
+ * costly waits for the others, and nobody for them. What counts is time, whatever it is that takes it.
+ */
+export class ThreadLine {
+  readonly #line = new Map<Whose, Waiting[]>();
+  readonly #shares;
+  #isHeld = false;
+  /** The last who had not held it too long. */
+  #welcome: { whose: Whose; at: number } | undefined;
+
+  constructor(private readonly now: () => number) {
+    this.#shares = new Shares<Whose>(now);
+  }
+
+  /** Until the request may hold the thread. It does so up to its answer, or until it waits for something else. */
+  async wait(whose: Whose): Promise<void> {
+    const own = this.#line.get(whose) ?? [];
+    if (own.length >= MOST_WAITING_OF_ONE) throw tooMuch();
+    await new Promise<void>((begin, refuse) => {
+      own.push({ begin, refuse });
+      this.#line.set(whose, own);
+      this.#callNext();
+    });
+  }
+
+  #callNext(): void {
+    if (this.#isHeld || this.#line.size === 0) return;
+    this.#isHeld = true;
+    let roundEnd: number | undefined;
+    for (let count = 0; count < ROUND.requests; count += 1) {
+      let end: (() => void) | undefined;
+      // Node lets nothing but the request run between these two.
+      setImmediate(() => {
+        roundEnd ??= this.now() + ROUND.ms;
+        if (this.#line.size > 0 && this.now() <= roundEnd) end = this.#begin();
+      });
+      setImmediate(() => end?.());
+    }
+    setImmediate(() => {
+      this.#isHeld = false;
+      this.#callNext();
+    });
+  }
+
+  /** Gives what ends it. */
+  #begin(): () => void {
+    const whose = [...this.#line.keys()].reduce((one, other) =>
+      this.#shares.heldBy(other) < this.#shares.heldBy(one) ? other : one,
+    );
+    const own = this.#line.get(whose)!;
+    const { begin, refuse } = own.shift()!;
+    if (own.length === 0) this.#line.delete(whose);
+
+    const startedAt = this.now();
+    if (this.#isTooMuch(whose, startedAt)) refuse(tooMuch());
+    else begin();
+    return () => {
+      const ms = this.now() - startedAt;
+      this.#shares.add(whose, typeof whose === 'string' ? ms / GUESTS_OF_AN_ADDRESS : ms);
+    };
+  }
+
+  /** Only where somebody else is there: a thread that nobody needs may be held by anybody. */
+  #isTooMuch(whose: Whose, now: number): boolean {
+    if (this.#shares.heldBy(whose) <= MOST_MS) {
+      this.#welcome = { whose, at: now };
+      return false;
+    }
+    return this.#welcome !== undefined && this.#welcome.whose !== whose && now - this.#welcome.at < STAY_MS;
+  }
+}
+
+/** Lets each request wait for its turn once it has come whole, and before anything is read of it. */
+export function waitInLine(api: App, now: () => number): void {
+  const line = new ThreadLine(now);
+  const parse = api.getDefaultJsonParser('error', 'error');
+  api.removeContentTypeParser('text/plain');
+  api.addContentTypeParser('application/json', { parseAs: 'string' }, (request, text: string, done) => {
+    line.wait(request.learner.id || networkOf(request)).then(() => parse(request, text, done), done);
+  });
+  api.addHook('preValidation', async (request) => {
+    if (request.body === undefined) await line.wait(request.learner.id || networkOf(request));
+  });
+}
