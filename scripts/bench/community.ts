@@ -14,19 +14,7 @@ const DUELS = 10;
 export async function benchCommunity(walk: Walk): Promise<void> {
   const install = await Install.start(walk);
   const learner = install.learner();
-  const { db, accounts, notes, helpBoard } = install.house;
-  const samples = readCommunitySamples();
-  inTransaction(db, () => {
-    for (let count = 0; count < POSTS; count += 1) {
-      const note = samples.notes[count % samples.notes.length]!;
-      const question = samples.questions[count % samples.questions.length]!;
-      // The same post again by the same learner would count as a repeated request.
-      const writer = accounts.create(String(13_600_000_000 + count));
-      notes.add(writer, { title: note.title, content: note.text, tags: note.tags, is_public: 1 }, []);
-      helpBoard.ask(writer, { title: question.title, content: question.text, tag_id: 1, images: '[]' });
-    }
-  });
-  db.pragma('wal_checkpoint(TRUNCATE)');
+  addPosts(install, POSTS);
 
   const lists = { notes: '/note_community/feed', questions: '/qa/questionList' };
   for (const [name, path] of Object.entries(lists)) {
@@ -37,6 +25,22 @@ export async function benchCommunity(walk: Walk): Promise<void> {
     });
   }
   await measureDuels(learner);
+}
+
+/** So many notes and as many questions. */
+export function addPosts({ house: { db, accounts, notes, helpBoard } }: Install, posts: number): void {
+  const samples = readCommunitySamples();
+  inTransaction(db, () => {
+    for (let count = 0; count < posts; count += 1) {
+      const note = samples.notes[count % samples.notes.length]!;
+      const question = samples.questions[count % samples.questions.length]!;
+      // The same post again by the same learner would count as a repeated request.
+      const writer = accounts.create(String(13_600_000_000 + count));
+      notes.add(writer, { title: note.title, content: note.text, tags: note.tags, is_public: 1 }, []);
+      helpBoard.ask(writer, { title: question.title, content: question.text, tag_id: 1, images: '[]' });
+    }
+  });
+  db.pragma('wal_checkpoint(TRUNCATE)');
 }
 
 async function measureDuels(learner: Learner): Promise<void> {
