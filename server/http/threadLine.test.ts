@@ -1,5 +1,7 @@
+import Fastify from 'fastify';
 import { expect, it } from 'vitest';
-import { ThreadLine } from './threadLine';
+import type { App } from './routes';
+import { ThreadLine, waitInLine } from './threadLine';
 
 /** A thread whose time passes with the work on it. */
 function thread() {
@@ -58,4 +60,23 @@ it('stops nobody for the sake of nobody', async () => {
   const { ask } = thread();
   for (let count = 0; count < 100; count += 1) expect(await ask(1, 300)).toBe(true);
   expect(await Promise.all([ask(1, 300), ask(2, 1)])).toEqual([false, true]);
+});
+
+it('takes in every request, with a body or without', async () => {
+  let now = 0;
+  const order: number[] = [];
+  const app = Fastify();
+  app.decorateRequest('learner');
+  app.addHook('onRequest', async (request) => {
+    request.learner = { id: Number(request.headers['token']), sessionId: 0 };
+  });
+  waitInLine(app as unknown as App, () => now);
+  app.all('/', async ({ learner }) => {
+    now += 50;
+    order.push(learner.id);
+  });
+  const get = (token: string) => app.inject({ url: '/', headers: { token } });
+  const post = (token: string) => app.inject({ method: 'POST', url: '/', headers: { token }, payload: {} });
+  await Promise.all([get('1'), post('1'), get('1'), post('1'), get('2'), post('3')]);
+  expect(order).toEqual([1, 2, 3, 1, 1, 1]);
 });
