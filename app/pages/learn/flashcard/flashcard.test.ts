@@ -68,6 +68,19 @@ test('one word ticked far down in a long book is the one that is practised, on c
   expect(spokenOn(app)).toEqual([word!.entry_id]);
 });
 
+test("today's words can be ticked and begun while the other ranges are still on their way", async () => {
+  const { app } = await newStudy();
+  const release = app.network.hold('/wrong/book/list');
+  await enter(app, '/pages/learn/flashcard-goal');
+  await app.tap(/^1\D/);
+  expect(app.text()).toContain('今日学习 · 9 词卡');
+  release();
+  await app.settle();
+  expect(app.text()).toContain('今日学习 · 9 词卡');
+  await go(app, '开始学习');
+  expect(app.text()).toContain('第 1 / 9 词');
+});
+
 test("today's reviews and the saved words are decks of their own, also in the full list", async () => {
   const { app, server, learner, entryIds } = await newStudy();
   const [due, saved] = [entryIds.slice(10, 12), entryIds.slice(14, 17)];

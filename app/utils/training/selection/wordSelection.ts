@@ -61,18 +61,23 @@ export class WordSelection {
     return this.pool.words.slice(0, this.selectedCount);
   }
 
+  /** Each range is there as soon as it has come: the whole book takes a slow network a while. */
   async loadData(): Promise<void> {
     this.pools = loadingPools();
+    const { pools } = this;
     const plan = this.readPlan();
-    const [today, review, newwords, wrong, all] = await Promise.all([
-      this.poolOf(plan.then(() => readBookRows(this.workbookId, MOST_WORDS, 'today'))),
-      this.poolOf(readDueRows(MOST_WORDS)),
-      this.poolOf(this.readCounted('newwords', readSavedRows)),
-      this.poolOf(this.readCounted('wrong', readWrongRows)),
-      this.poolOf(plan.then(() => readBookRows(this.workbookId, MOST_WORDS, 'all'))),
-    ]);
-    this.pools = { today, review, newwords, wrong, all };
-    this.autoCheck();
+    const reads: Record<WordRangeKey, Promise<WordFields[]>> = {
+      today: plan.then(() => readBookRows(this.workbookId, MOST_WORDS, 'today')),
+      review: readDueRows(MOST_WORDS),
+      newwords: this.readCounted('newwords', readSavedRows),
+      wrong: this.readCounted('wrong', readWrongRows),
+      all: plan.then(() => readBookRows(this.workbookId, MOST_WORDS, 'all')),
+    };
+    const take = async (key: WordRangeKey) => {
+      pools[key] = await this.poolOf(reads[key]);
+      if (pools === this.pools && key === this.currentRangeKey) this.autoCheck();
+    };
+    await Promise.all(wordRangeKeys.map(take));
   }
 
   chooseRange(key: WordRangeKey): void {
