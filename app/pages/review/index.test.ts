@@ -6,12 +6,12 @@ import { newStudy } from '../../testing/study';
 const INDEX = '/pages/review/index';
 
 async function withLists() {
-  const study = await newStudy();
+  const study = await newStudy({ words: 70 });
   const { server, learner, entryIds } = study;
   const { wrongWords, wordStates, dictionary } = server.house;
   for (const at of [0, 0, 1]) wrongWords.add(learner.id, entryIds[at]!);
-  wordStates.set(learner.id, entryIds[2]!, { familiarity: 0, mark_type: 'newword' });
-  wordStates.set(learner.id, entryIds[3]!, { familiarity: 5, mark_type: 'simple' });
+  wordStates.set(learner.id, entryIds[60]!, { familiarity: 0, mark_type: 'newword' });
+  wordStates.set(learner.id, entryIds[61]!, { familiarity: 5, mark_type: 'simple' });
   const listed = () => [...study.app.root().querySelectorAll('li b')].map((word) => word.textContent);
   return { ...study, listed, words: entryIds.map((id) => dictionary.entry(id)!) };
 }
@@ -24,9 +24,9 @@ it('lists error words, marked and mastered words, and opens just the word that w
   await app.tap('按错误次数');
   expect(listed()).toEqual([words[0]!.kana, words[1]!.kana]);
   await app.tap('标记词');
-  expect(listed()).toEqual([words[2]!.headword]);
+  expect(listed()).toEqual([words[60]!.headword]);
   await app.tap('已掌握');
-  expect(listed()).toEqual([words[3]!.headword]);
+  expect(listed()).toEqual([words[61]!.headword]);
   await app.tap(/^错词$/);
   await app.tap('错2次');
   expect(app.address()).toBe(`/pages/word/detail?word=${encodeURIComponent(words[0]!.kana)}&id=${words[0]!.id}`);
