@@ -24,7 +24,7 @@ export const unsentTextMixin = defineComponent({
     return this.hasUnsentText;
   },
   methods: {
-    async leaveText(home?: string): Promise<void> {
+    async mayLoseText(): Promise<boolean> {
       // The indicator of an upload would lie over the question.
       platform.ui.hideLoading();
       const question = {
@@ -33,7 +33,10 @@ export const unsentTextMixin = defineComponent({
         confirmText: '放弃',
         cancelText: '继续编辑',
       };
-      if (!this.hasUnsentText || (await this.confirmDlgOpen(question)).confirm) leavePage(home);
+      return !this.hasUnsentText || (await this.confirmDlgOpen(question)).confirm;
+    },
+    async leaveText(home?: string): Promise<void> {
+      if (await this.mayLoseText()) leavePage(home);
     },
   },
 });

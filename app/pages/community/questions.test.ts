@@ -48,6 +48,8 @@ describe('a question', () => {
     ['/pages/notes/edit', '学习心得'],
     ['/pages/community/question-detail?id=1', '写回答'],
     ['/pages/shop/rate', '评价内容'],
+    ['/pages/wordbook/create', '请输入词本名称'],
+    ['/pages/profile/edit', '简介'],
   ])('is not lost by a step back from %s while it is written', async (page, field) => {
     const app = await newApp();
     app.server.house.helpBoard.ask(app.learner.id, aQuestion());
@@ -79,6 +81,8 @@ describe('a question', () => {
     app.network.fail(path);
     const release = app.network.hold('/common/upload');
     await tap(app, send);
+    // Nobody writes what would not be sent any more.
+    expect(app.root().querySelector('textarea')!.closest('[inert=""], [inert=true]')).not.toBeNull();
     await app.pressBack();
     expect(app.phone.loading).toBeNull();
     await tap(app, '继续编辑');

@@ -274,6 +274,8 @@ describe('writing', () => {
     await composer.write('长长的回复');
     await composer.send();
     expect(phone.toasts.at(-1)).toBe('评论太长了，请删减后再发布');
+    await page.tap('关闭');
+    await page.tap('继续编辑');
     expect(composer.field()!.value).toBe('长长的回复');
 
     phone.answer('/comment/create', { comment: reply(9, 1) });
@@ -288,6 +290,7 @@ describe('writing', () => {
     await composer.write('第一条');
     await composer.send();
     await page.tap('关闭');
+    await page.tap('放弃');
     await composer.closed();
     await page.tap('回复');
     await composer.write('第二条');

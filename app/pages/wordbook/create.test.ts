@@ -86,12 +86,17 @@ it('counts all failed rows, and loses nothing to a file that is refused', async 
   expect(app.text()).toMatch(/匹配 1 条.*待补齐 1 词.*失败 150 条/);
 });
 
-it('shows what a wrong file has brought, and leaves out of the book what is taken out', async () => {
+it('waits for a file, shows what a wrong one has brought, and leaves out of the book what is taken out', async () => {
   const app = await newApp();
   const id = await makeBook(app.learner, {});
   await app.open(`/pages/wordbook/create?mode=append&workbook_id=${id}`);
   await importCsv(app, '犬,いぬ\n鳥,とり\nぬるぽ語');
+  const release = app.network.hold('/workbook/importCsvPreview');
   await importCsv(app, '猫,ねこ\n新語1');
+  // Without the words of the file it would be another book.
+  await app.tap('确认添加');
+  release();
+  await app.settle();
   for (const word of ['犬', '鳥', 'ぬるぽ語']) await app.tap(`移除${word}`);
   await app.tap('确认添加');
   const cat = app.server.house.dictionary.named('猫', 'ねこ')!.id;
