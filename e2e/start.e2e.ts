@@ -1,6 +1,7 @@
 import { codeFromBanner, FIRST_TAB, isTold, logInNewLearner, pageOn } from './kit/browser';
 import { expect, test } from './kit/fixtures';
-import { backToFirstTab, openFromFirstTab } from './kit/pages';
+import { openFromFirstTab } from './kit/pages';
+import { tap } from './steps/tap';
 
 test('the documents can be read before anything is agreed to', async ({ walk }) => {
   const page = await walk.openPhone(await walk.startServer());
@@ -99,7 +100,7 @@ test('an app that is still open when the server gets a new build starts anew, bu
   await form.getByRole('button', { name: '修改头像框' }).click();
   await page.getByRole('alertdialog').getByRole('button', { name: '取消' }).click();
   await expect(form.getByPlaceholder('请输入昵称')).toHaveValue('还没有保存');
-  await backToFirstTab(page);
+  await tap(page, '返回', '放弃');
 
   const openAbout = async () => {
     await page.getByRole('button', { name: '打开菜单' }).click();
