@@ -46,7 +46,8 @@ export async function createAnalyser(texts: string[], cacheFile: string): Promis
     const folder = mkdtempSync(join(tmpdir(), 'varnelo-analysis-'));
     try {
       await runPool(missing, async (text) => {
-        known[text] = (await traceText(text, folder)).words;
+        // A line cut from a file keeps all of it in memory, and of thousands there is no room. A copy doesn't.
+        known[text] = structuredClone((await traceText(text, folder)).words);
       });
     } finally {
       rmSync(folder, { recursive: true });
