@@ -91,6 +91,8 @@ export interface CompiledEntry {
   pos_list: CompiledPart[];
   memory_tip: CompiledMemoryTip;
   related: CompiledRelation[];
+  /** Ids of words that would be right as often as this one, so that exercises never offer both. No card shows them. */
+  apart_from?: number[];
 }
 
 /** One thing that a book says of a word. */

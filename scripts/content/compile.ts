@@ -3,17 +3,19 @@ import type {
   CompiledExample,
   CompiledMemoryTip,
   CompiledPart,
+  CompiledRelation,
   CompiledSense,
-  RelationType,
 } from '../../contract/content';
 import { formsOf, type InflectedForm, type Inflection } from '../../contract/japanese/inflection';
 import { hasKanji } from '../../contract/japanese/kana';
+import { toSimplified } from '../../server/dictionary/simplified';
 import type { Analyse } from './analyser';
 import { headwordPitch, headwordRomaji } from './headword';
 import { Lexicon } from './lexicon';
 import {
   entryName,
   type Finding,
+  type RelationKind,
   type SourceEntry,
   type SourceExample,
   type SourcePart,
@@ -130,12 +132,7 @@ export function compileDictionary({ entries, analyse, ids, kanji, vocabulary }: 
       ...(entry.soughtBy.length > 0 && { sought_by: entry.soughtBy }),
       pos_list: parts,
       memory_tip: compileTip(entry, kanji, report),
-      related: (relations.get(entry) ?? []).map(({ type, other }) => ({
-        related_entry_id: idOf(other),
-        related_headword: other.headword,
-        related_gloss: other.parts[0]?.senses[0]?.zh ?? '',
-        relation_type: type,
-      })),
+      ...relatedWords(relations.get(entry) ?? [], idOf),
     };
   });
   return { entries: compiled, findings, unknownWords, respelled };
@@ -163,33 +160,64 @@ function dropDoubles(entries: SourceEntry[], findings: Finding[]): SourceEntry[]
   return [...first.values()];
 }
 
-type Relations = Map<SourceEntry, { type: RelationType; other: SourceEntry }[]>;
+interface Relation {
+  kind: RelationKind;
+  other: SourceEntry;
+  /** Of the sense that is meant. */
+  gloss: string;
+}
+type Relations = Map<SourceEntry, Relation[]>;
+
+const sensesOf = (entry: SourceEntry): SourcePart['senses'] => entry.parts.flatMap(({ senses }) => senses);
 
 /** What one side says holds for the other; the hand-written side comes first. */
 function relate(entries: SourceEntry[], lexicon: Lexicon, findings: Finding[]): Relations {
   const relations: Relations = new Map(entries.map((entry) => [entry, []]));
-  const connect = (from: SourceEntry, to: SourceEntry, type: RelationType): void => {
+  const connect = (from: SourceEntry, relation: Relation): void => {
     const known = relations.get(from);
-    if (known !== undefined && !known.some(({ other }) => other === to)) known.push({ type, other: to });
+    if (known !== undefined && !known.some(({ other }) => other === relation.other)) known.push(relation);
   };
-  const stated: [SourceEntry, SourceEntry, RelationType][] = [];
+  const stated: [SourceEntry, Relation][] = [];
   for (const entry of entries) {
-    for (const { kind, name, line } of entry.relations) {
+    for (const { kind, name, gloss, line } of entry.relations) {
       const report = (message: string): void => {
         findings.push({ severity: 'fault', file: entry.file, line, message: `${entry.headword}: ${message}` });
       };
       const found = lexicon.named(name);
       const [other] = found;
+      const meant = other && sensesOf(other).find(({ zh }) => gloss === undefined || zh.split('；').includes(gloss));
       if (other === undefined) report(`the related word ${name} is no entry`);
       else if (found.length > 1)
         report(`${name} has several entries: ${found.map((one) => entryName(one.headword, one.kana)).join(', ')}`);
       else if (other === entry) report('is related to itself');
-      else stated.push([entry, other, kind]);
+      else if (meant === undefined) report(`no sense of ${name} has the gloss ${gloss}`);
+      else stated.push([entry, { kind, other, gloss: meant.zh }]);
     }
   }
-  for (const [entry, other, kind] of stated) connect(entry, other, kind);
-  for (const [entry, other, kind] of stated) connect(other, entry, kind);
+  for (const [entry, relation] of stated) connect(entry, relation);
+  for (const [entry, { kind, other }] of stated)
+    connect(other, { kind, other: entry, gloss: sensesOf(entry)[0]?.zh ?? '' });
   return relations;
+}
+
+function relatedWords(
+  relations: readonly Relation[],
+  idOf: (entry: SourceEntry) => number,
+): Pick<CompiledEntry, 'related' | 'apart_from'> {
+  const related: CompiledRelation[] = [];
+  const apart: number[] = [];
+  for (const { kind, other, gloss } of relations) {
+    const id = idOf(other);
+    if (kind === 'apart') apart.push(id);
+    else
+      related.push({
+        related_entry_id: id,
+        related_headword: other.headword,
+        related_gloss: gloss,
+        relation_type: kind,
+      });
+  }
+  return { related, ...(apart.length > 0 && { apart_from: apart }) };
 }
 
 type Report = (severity: Finding['severity'], line: number, message: string) => void;
@@ -297,16 +325,17 @@ function compileTip(entry: SourceEntry, kanji: Map<string, string>, report: Repo
   /** 哥哥 of 哥哥（对别人说自己的哥哥）, 个 of …个. */
   const wordsOf = (meaning: string): string[] => meaning.replace(/（[^）]*）|…/g, '').split('；');
   const glosses = new Set(entry.parts.flatMap(({ senses }) => senses.flatMap(({ zh }) => wordsOf(zh))));
-  /** 猫 means 猫: the card says so already. */
-  const saysNothing = (char: string, meaning: string): boolean =>
-    char === entry.headword && wordsOf(meaning).every((word) => glosses.has(word));
-  const components = [...new Set(entry.headword)].filter((character) => hasKanji(character) && character !== '々');
+  /** 猫 means 猫: the card says so already. And who reads Chinese knows that 久 is 久 and 飛 is 飞. */
+  const saysNothing = ({ char, meaning }: CompiledMemoryTip['components'][number]): boolean =>
+    meaning === toSimplified(char) || (char === entry.headword && wordsOf(meaning).every((word) => glosses.has(word)));
+  const characters = [...new Set(entry.headword)].filter((character) => hasKanji(character) && character !== '々');
+  const components = characters.flatMap((char) => {
+    const meaning = kanji.get(char);
+    if (meaning === undefined) report('warning', entry.line, `${char} is missing in content/kanji.txt`);
+    return meaning === undefined ? [] : [{ char, meaning }];
+  });
   return {
-    components: components.flatMap((char) => {
-      const meaning = kanji.get(char);
-      if (meaning === undefined) report('warning', entry.line, `${char} is missing in content/kanji.txt`);
-      return meaning === undefined || saysNothing(char, meaning) ? [] : [{ char, meaning }];
-    }),
+    components: components.every(saysNothing) ? [] : components,
     mnemonic: entry.tips.mnemonic ?? '',
     fun_memory: entry.tips.fun ?? '',
     association: entry.tips.association ?? '',

@@ -18,6 +18,7 @@ const analyses: Record<string, string> = {
   には及ばない:
     'に 助詞 格助詞 * に ニ ニ / は 助詞 係助詞 * は ハ ワ / 及ば 動詞 自立 五段・バ行 及ぶ オヨバ オヨバ / ない 助動詞 * 特殊・ナイ ない ナイ ナイ',
   母: '母 名詞 一般 * 母 ハハ ハハ',
+  なるはや: 'なる 動詞 自立 五段・ラ行 なる ナル ナル / は 助詞 係助詞 * は ハ ワ / や 助詞 並立助詞 * や ヤ ヤ',
   蛍光: '蛍光 名詞 一般 * 蛍光 ケイコウ ケーコー',
   湖: '湖 名詞 一般 * 湖 ミズウミ ミズウミ',
   辛い: '辛い 形容詞 自立 形容詞・アウオ段 辛い ツライ ツライ',
@@ -51,7 +52,7 @@ function analyse(text: string): Token[] {
 function compile(source: string, ids: Record<string, number> = {}): CompileResult {
   const { entries, findings } = parseDictionary('test.txt', source);
   expect(findings).toEqual([]);
-  return compileDictionary({ entries, analyse, ids, kanji: new Map([['茶', '茶']]) });
+  return compileDictionary({ entries, analyse, ids, kanji: new Map(Object.entries({ 茶: '茶', 飲: '喝' })) });
 }
 
 const example = (result: CompileResult, headword: string) =>
@@ -144,6 +145,11 @@ describe('the check', () => {
       `${drink}- 毎朝、お茶を飲みます。 | 喝茶。\n> near 食う`,
       /^4 飲む: the related word 食う is no entry/,
     ],
+    [
+      'a relation to a sense that is not there',
+      `${drink}- 毎朝、お茶を飲みます。 | 喝茶。\n> near お茶=水\n\n${tea}- お茶を食べます | 吃茶`,
+      /^4 飲む: no sense of お茶 has the gloss 水/,
+    ],
   ])('refuses %s', (_name, source, message) => {
     const faults = compile(source).findings.filter((finding) => finding.severity === 'fault');
     expect(faults.map((finding) => `${finding.line} ${finding.message}`)).toEqual([expect.stringMatching(message)]);
@@ -185,9 +191,26 @@ describe('an entry', () => {
     expect(rarer?.pos_list[0]?.examples).toEqual([]);
   });
 
-  it('does not explain a character by the very word', () => {
-    const [noun, remarked] = compile('茶【ちゃ】 n\n= 茶\n\n茶【さ】 n\n= （热的）茶').entries;
-    expect([noun, remarked].map((entry) => entry?.memory_tip.components)).toEqual([[], []]);
+  it('does not explain a character by the very word, nor 茶 by 茶 alone', () => {
+    const heads = [
+      '茶【ちゃ】 n\n= 茶',
+      '茶【さ】 n\n= （热的）茶',
+      'お茶【おちゃ】 n\n= 茶水',
+      '飲茶【やむちゃ】 n\n= 早茶',
+    ];
+    const tips = compile(heads.join('\n\n')).entries.map(({ memory_tip: { components } }) => components);
+    expect(tips.map((parts) => parts.map(({ char }) => char).join(''))).toEqual(['', '', '', '飲茶']);
+  });
+
+  it('shows of a related word the sense that is meant, and keeps others from exercises only', () => {
+    const related = compile(
+      '上手い【うまい】 i\n= 好；高明\n= 好吃；美味\n\n美味しい【おいしい】 i\n= 好吃\n> near 上手い=美味 ; apart 甘い\n\n甘い【あまい】 i\n= 甜',
+    ).entries.map((entry) => [entry.related.map((other) => other.related_gloss), entry.apart_from]);
+    expect(related).toEqual([
+      [['好吃'], undefined],
+      [['好吃；美味'], [103]],
+      [[], [102]],
+    ]);
   });
 
   it.each([
@@ -195,6 +218,7 @@ describe('an entry', () => {
     ['には及ばない【にはおよばない】 expr', 'niwaoyobanai'],
     ['的には【てきには】 suf', 'tekiniwa'],
     ['母【はは】 n', 'haha'],
+    ['なるはや n', 'naruhaya'],
   ])('writes は in romaji as it is said: %s', (head, romaji) => {
     expect(compile(`${head}\n= 义`).entries[0]?.romaji).toBe(romaji);
   });
@@ -205,6 +229,8 @@ describe('an entry', () => {
     ['湖【みずうみ】 n @3', 0],
     ['ペン n @2', 1],
     ['ペン n @3', 1],
+    ['飲む【のむ】 v5 @1', 0],
+    ['飲む【のむ】 v5 @2', 1],
   ])('is refused with an accent where none can fall: %s', (head, faults) => {
     expect(compile(`${head}\n= 义`).findings.filter(({ severity }) => severity === 'fault')).toHaveLength(faults);
   });
@@ -224,7 +250,7 @@ describe('an entry', () => {
       pitch: '1',
       inflection: 'v5',
     });
-    expect(noun?.memory_tip.components).toEqual([{ char: '茶', meaning: '茶' }]);
+    expect(verb?.memory_tip.components).toEqual([{ char: '飲', meaning: '喝' }]);
     expect(noun?.related).toEqual([
       { related_entry_id: verb?.id, related_headword: '飲む', related_gloss: '喝', relation_type: 'topic' },
     ]);

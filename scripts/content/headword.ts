@@ -14,8 +14,9 @@ function soundOf(kana: string, words: readonly Token[]): string {
   return isReadAs(words, kana) && sound.length === kana.length ? sound : toKatakana(kana);
 }
 
-/** The particles は and へ sound otherwise than they are written: in 実は and には及ばない, too. */
-export function headwordRomaji({ kana }: SourcePart, words: readonly Token[]): string {
+/** The particles は and へ sound otherwise than they are written: in 実は and には及ばない, too. No noun has one: なるはや. */
+export function headwordRomaji({ kana, wordClass }: SourcePart, words: readonly Token[]): string {
+  if (wordClass === 'n') return kanaToRomaji(kana);
   // The analysis takes the は of はおろか for the beginning of a word, and the 的 of 的には for まと.
   const sound = soundOf(kana, words).replace(/^ハ(?=オロカ)|(?<=^テキニ)ハ/, 'ワ');
   const spoken = kana.replace(/は/g, (sign, at: number) => (sound[at] === 'ワ' ? 'わ' : sign));
@@ -31,8 +32,10 @@ export function headwordPitch(
 ): string {
   const pitch = part.pitch || analysedPitch(headword, part, words, report);
   const beats = soundOf(part.kana, words).match(/[^・][ァィゥェォャュョヮ]?/g) ?? [];
-  // No accent falls on ん, っ or the second half of a long vowel.
-  const canFall = (fall: number): boolean => fall === 0 || /^[^ンッー]/.test(beats[fall - 1] ?? '');
+  const inflects = /^(v|i$)/.test(part.wordClass);
+  // No accent falls on ん, っ or the second half of a long vowel, nor after the last beat of what inflects.
+  const canFall = (fall: number): boolean =>
+    fall === 0 || (/^[^ンッー]/.test(beats[fall - 1] ?? '') && !(inflects && fall > 1 && fall === beats.length));
   if (pitch !== '' && !pitch.split(',').map(Number).every(canFall))
     report('fault', `no accent can fall after beat ${pitch} of ${part.kana}: write it (@…), mostly one beat earlier`);
   return pitch;

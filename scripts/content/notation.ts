@@ -39,8 +39,9 @@ const relationKinds = {
   pair: 'transitivity_pair',
   topic: 'topic',
   derived: 'derived',
+  apart: 'apart',
 } as const;
-type RelationKind = (typeof relationKinds)[keyof typeof relationKinds];
+export type RelationKind = (typeof relationKinds)[keyof typeof relationKinds];
 
 const tipKinds = ['mnemonic', 'fun', 'association', 'contrast', 'scenario'] as const;
 type TipKind = (typeof tipKinds)[number];
@@ -93,7 +94,8 @@ export interface SourceEntry {
   /** Chinese words by which people look for it, although they are no glosses of it. */
   soughtBy: string[];
   parts: SourcePart[];
-  relations: { kind: RelationKind; name: string; line: number }[];
+  /** With one of its Chinese glosses where not the first sense of the other word is meant. */
+  relations: { kind: RelationKind; name: string; gloss?: string; line: number }[];
   tips: Partial<Record<TipKind, string>>;
   theme: string;
   file: string;
@@ -248,7 +250,8 @@ function readLine(entry: SourceEntry, text: string, line: number, fault: (messag
       if (!(kind in relationKinds) || related === undefined || more.length > 0) {
         fault(`${name}: "kind word" expected, not "${item.trim()}"`);
       } else {
-        entry.relations.push({ kind: relationKinds[kind as keyof typeof relationKinds], name: related, line });
+        const [other = '', gloss] = related.split('=');
+        entry.relations.push({ kind: relationKinds[kind as keyof typeof relationKinds], name: other, gloss, line });
       }
     }
   } else if (mark === '!') {

@@ -61,6 +61,9 @@ it('offers words of the same kind and form, and never one that is right too', as
   expect(
     wrongOptions('盗む', 'ぬすむ', 'sentence_fill').filter((word) => !/(た|だ|れ|れて|れました)$/.test(word)),
   ).toEqual([]);
+  expect(wrongOptions('辛い', 'からい', 'kanji_kana')).not.toContain('つらい');
+  expect(wrongOptions('湿気', 'しっけ', 'kanji_kana')).not.toContain('しけ');
+  expect(wrongOptions('払う', 'はらう', 'sentence_fill').filter((word) => /^出[さしすせそ]/.test(word))).toEqual([]);
 });
 
 it('offers nothing of the same field of meaning, though it has no character in common', async () => {

@@ -21,7 +21,7 @@ export interface Word {
   meaning: Meaning;
   /** All ways to write and to say it, with hiragana for katakana. */
   spellings: ReadonlySet<string>;
-  relations: ReadonlyMap<number, RelationType>;
+  relations: ReadonlyMap<number, RelationType | 'apart'>;
   forms: InflectedForm[];
   examples: CompiledExample[];
 }
@@ -142,7 +142,7 @@ function shelve(dictionary: Dictionary): Shelves {
   return shelves;
 }
 
-function wordOf({ id, headword, pos_list: parts, spellings = [], related }: CompiledEntry): Word {
+function wordOf({ id, headword, pos_list: parts, spellings = [], related, apart_from = [] }: CompiledEntry): Word {
   const part = parts[0]!;
   const senses = reviewedSenses(part);
   return {
@@ -156,7 +156,10 @@ function wordOf({ id, headword, pos_list: parts, spellings = [], related }: Comp
     gloss: senses[0]?.zh_gloss ?? '',
     meaning: meaningOf(parts.flatMap((one) => one.senses.map((sense) => sense.zh_gloss))),
     spellings: new Set([headword, ...parts.map(({ kana }) => kana), ...spellings].map(toHiragana)),
-    relations: new Map(related.map((relation) => [relation.related_entry_id, relation.relation_type])),
+    relations: new Map([
+      ...apart_from.map((other) => [other, 'apart'] as const),
+      ...related.map((relation) => [relation.related_entry_id, relation.relation_type] as const),
+    ]),
     forms: formsOf(headword, part),
     examples: part.examples.filter((example) => senses.some((sense) => sense.id === example.sense_id)),
   };

@@ -64,7 +64,12 @@ export class WrongOptions {
     // The kana that are written must stand in every option, or they would give the reading away.
     const shape = new RegExp(`^${headword.replace(/[^ぁ-ヺー]+/g, '[ぁ-ゖ]+')}$`);
     const textOf = (other: Word): string | false =>
-      shape.test(other.kana) && !this.#mayRead(word, other.kana) && this.#differ(word, other) && other.kana;
+      shape.test(other.kana) &&
+      // つらい is written 辛い, too.
+      !other.spellings.has(toHiragana(headword)) &&
+      !this.#mayRead(word, other.kana) &&
+      this.#differ(word, other) &&
+      other.kana;
     const ofSamePos = (id: number): number => Number(this.bank.posOf(id) === word.pos);
     const alike = [...this.bank.ofLength(kana.length)]
       .filter(([, other]) => shape.test(other))
@@ -182,9 +187,9 @@ export class WrongOptions {
   }
 }
 
-/** Synonyms by the dictionary's own word, or by a third word that is near to both. */
+/** Synonyms by the dictionary's own word, or by a third word that is near to both; or words that it wants kept apart. */
 function areNear(one: Word, other: Word): boolean {
-  if (one.id === other.id || one.headword === other.headword) return true;
+  if (one.id === other.id || one.headword === other.headword || one.relations.get(other.id) === 'apart') return true;
   const nearTo = (word: Word): number[] => [
     word.id,
     ...[...word.relations].filter(([, type]) => type === 'near').map(([id]) => id),
