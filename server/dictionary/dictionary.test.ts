@@ -105,7 +105,7 @@ it('puts the word that was meant first', async () => {
     ['zh', '筷', '箸', false],
     ['zh', '很好吃', '美味しい'],
     ['zh', '太贵了', '高い'],
-    ['zh', '下雨了', '降る'],
+    ['zh', '下雨了', '雨'],
     ['zh', '我餓了', '空く'],
     ['zh', '不好吃', '美味しい'],
     ['zh', '我不知道', '知る'],
@@ -252,6 +252,16 @@ it('pages through thousands of matches without a gap or a repeat', async () => {
     expect(seen.length).toBeGreaterThan(200);
     expect(new Set(seen).size).toBe(total);
   }
+});
+
+it.each([
+  ['女朋友', '彼女'],
+  ['卫生巾', 'ナプキン'],
+  ['夜店', 'クラブ'],
+])('shows of the senses of a word the one that was typed in Chinese: %s', async (typed, word) => {
+  const { lookUp } = await filledServer();
+  const hit = (await lookUp('', typed)).list.find(({ headword }) => headword === word);
+  expect(hit?.primary_gloss).toContain(typed);
 });
 
 it('matches the part of speech whose meaning was typed, and shows the entry from there', async () => {

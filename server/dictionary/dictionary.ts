@@ -5,6 +5,7 @@ import { deinflect } from '../../contract/japanese/inflection';
 import { foldJapanese, isKana } from '../../contract/japanese/kana';
 import { inBulk, type Db } from '../database/database';
 import type { Slice } from '../http/paging';
+import { withAnsweringSense } from './answeringSense';
 import { familiarityOf } from './familiarity';
 import { digestOf, fillTables } from './fillTables';
 import { READY_RESULTS } from './keyIndex';
@@ -97,8 +98,11 @@ export class Dictionary {
     const isChinese = languages.includes('jp') && this.#isRatherChinese(typed);
     const found = languages.map((language) => this.#find(language, typed, shown));
     const { spots, total, exact } = found.length === 1 ? found[0]! : joined(isChinese ? found.reverse() : found);
+    const list = [...spots.subarray(offset, offset + limit)].map((spot) => this.#keys.hit(spot));
     return {
-      list: [...spots.subarray(offset, offset + limit)].map((spot) => this.#keys.hit(spot)),
+      list: languages.includes('zh')
+        ? list.map((hit, at) => (offset + at < exact ? withAnsweringSense(hit, typed, (id) => this.entry(id)) : hit))
+        : list,
       total,
       has_exact_match: exact > 0,
       chinese_first: isChinese,
