@@ -11,6 +11,7 @@ import { median, percentile, row } from '../figures';
 import { Connection } from './connection';
 import { addLearnersWithHistory } from './history';
 import { Visit } from './visit';
+import { addYear } from './year';
 
 const ACCOUNTS = 10_000;
 const LEARNERS_AT_ONCE = 500;
@@ -21,7 +22,7 @@ const MEASURED_MS = 60_000;
 
 const SLOWEST_SHOWN = 5;
 
-/** So many learners at once study, review and sit papers: `mixed`, or `mixed=1000,2000` for other crowds, one after the other. */
+/** After a year of 10,000 learners, so many at once study, review and sit papers: `mixed`, or `mixed=1000,2000` for other crowds, one after the other. */
 export async function benchMixedLoad(walk: Walk, crowds: number[]): Promise<void> {
   const address = await walk.startServer();
   await walk.stopServer(address);
@@ -39,8 +40,9 @@ function fill(dataFolder: string): string[] {
   const { db, sessions } = house;
   try {
     const ids = addLearnersWithHistory(house, ACCOUNTS);
+    addYear(house, ids[0]!, ids.length);
     row('accounts', ids.length, '');
-    for (const table of ['learned_word', 'study_event', 'exam_answer'])
+    for (const table of ['learned_word', 'study_event', 'exam_answer', 'search_history', 'note'])
       row(`rows of ${table}`, db.prepare<[], number>(`SELECT COUNT(*) FROM ${table}`).pluck().get()!, '');
     const login = { type: 'mobile', device: 'Bench', ip: '127.0.0.1' } as const;
     return inTransaction(db, () => ids.map((id) => sessions.begin(id, login)));
