@@ -21,9 +21,10 @@ export const REPEAT_SECONDS = 300;
 /** Adds a row and answers its id; but if the learner has just written the very same, answers that one's. `isSame` compares what lies in other tables. */
 export function addOnce(db: Db, table: Table, row: Row, isSame = (_id: number) => true): number {
   const columns = Object.keys(row);
-  const alike = columns.filter((name) => !name.endsWith('time')).map((name) => `${name} IS :${name}`);
+  // The plus keeps SQLite from an index on any of them: it looks among the learner's own rows, not among all of a tag.
+  const alike = columns.filter((name) => !/time$|^user_id$/.test(name)).map((name) => `+${name} IS :${name}`);
   const earlier = db.prepare<Row, number>(
-    `SELECT id FROM ${table} WHERE ${alike.join(' AND ')} AND createtime > :createtime - ${REPEAT_SECONDS}`,
+    `SELECT id FROM ${table} WHERE user_id = :user_id AND ${alike.join(' AND ')} AND createtime > :createtime - ${REPEAT_SECONDS}`,
   );
   const insert = db.prepare(`INSERT INTO ${table} (${columns.join()}) VALUES (:${columns.join(', :')})`);
   return earlier.pluck().all(row).find(isSame) ?? Number(insert.run(row).lastInsertRowid);
