@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
@@ -77,6 +77,24 @@ it('leaves the data of a later version as they are, and lets a command change no
   const earlier = withMigrations("DELETE FROM migration WHERE name > '160'");
   expect(() => openInstalledDatabase(file)).toThrow('earlier version');
   expect(readFileSync(file).equals(earlier)).toBe(true);
+});
+
+it('lets go of private notes from before there was an index of them', () => {
+  const file = join(emptyFolder(), 'old.db');
+  const folder = join(import.meta.dirname, 'migrations');
+  const old = new Database(file).exec('CREATE TABLE migration (name TEXT PRIMARY KEY)');
+  for (const name of readdirSync(folder).filter((one) => one < '177')) {
+    old.exec(readFileSync(join(folder, name), 'utf8'));
+    old.prepare('INSERT INTO migration VALUES (?)').run(name);
+  }
+  old.exec(`INSERT INTO user (id, nickname, createtime, updatetime) VALUES (1, '小林', 0, 0);
+    INSERT INTO note (user_id, is_public, createtime, tags, images, title, content) VALUES (1, 0, 0, '[]', '[]', '', '助词')`);
+  old.close();
+
+  const db = openDatabase(file);
+  expect(db.prepare("UPDATE note SET content = 'は和が'").run().changes).toBe(1);
+  expect(db.prepare('DELETE FROM note').run().changes).toBe(1);
+  db.close();
 });
 
 it('lets one server at a time work on a data folder', () => {
