@@ -3,7 +3,10 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { register } from './fileStore';
 import { createFiles } from './files';
 
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
 
 const IPHONE = 'Mozilla/5.0 (iPhone; CPU iPhone OS 17_5 like Mac OS X)';
 const PIXEL = 'Mozilla/5.0 (Linux; Android 15)';
@@ -29,4 +32,13 @@ it.each([
   expect(await createFiles().saveToAlbum?.(path, 'Varnelo 海报.png')).toBe(place);
   expect(shared).toEqual(userAgent === IPHONE ? ['Varnelo 海报.png'] : []);
   expect(downloaded).toBe(download);
+});
+
+it('ends a choice also where the browser does not tell that its chooser was closed', async () => {
+  vi.useFakeTimers();
+  vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(() => {});
+  const choice = createFiles().chooseImages();
+  dispatchEvent(new Event('pointerdown'));
+  vi.runAllTimers();
+  await expect(choice).rejects.toThrow('cancel');
 });

@@ -38,6 +38,9 @@ async function chooseImages({ count = 9, sourceType = ['album', 'camera'] }: Cho
   return { paths, unreadable };
 }
 
+/** From the first touch of the page, which says that the chooser is closed, until the photos must be there: some come from the network first. */
+const FILES_COME_MS = 30_000;
+
 /** The browser's file chooser. Rejects when nothing was chosen. */
 function pick(operation: string, options: { accept: string; multiple?: boolean; capture?: string }): Promise<File[]> {
   return new Promise((resolve, reject) => {
@@ -54,6 +57,8 @@ function pick(operation: string, options: { accept: string; multiple?: boolean; 
     };
     input.onchange = settle;
     input.oncancel = settle;
+    // Not every browser tells that nothing was chosen, and who sends a post waits for this.
+    addEventListener('pointerdown', () => setTimeout(settle, FILES_COME_MS), { capture: true, once: true });
     // Some browsers tell only an input of the document.
     document.body.append(input);
     input.click();
