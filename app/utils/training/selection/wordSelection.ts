@@ -57,10 +57,6 @@ export class WordSelection {
     return this.pool.words.filter((word) => this.ticks.has(word));
   }
 
-  get firstWords(): TrainingWord[] {
-    return this.pool.words.slice(0, this.selectedCount);
-  }
-
   /** Each range is there as soon as it has come: the whole book takes a slow network a while. */
   async loadData(): Promise<void> {
     this.pools = loadingPools();
@@ -115,7 +111,7 @@ export class WordSelection {
   }
 
   private autoCheck(): void {
-    this.ticks.tickOnly(this.firstWords);
+    this.ticks.tickOnly(this.pool.words.slice(0, this.selectedCount));
   }
 
   private async poolOf(rows: Promise<WordFields[]>): Promise<Pool> {
