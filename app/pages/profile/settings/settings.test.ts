@@ -60,6 +60,10 @@ describe('the settings', () => {
 
   it('clear the cache with login and kept files, stay open, and ask for consent when they are left', async () => {
     const app = await openApp(SETTINGS);
+    // An iPhone's browser can't vibrate.
+    expect(app.controls('按键震动反馈')).toEqual([]);
+    app.phone.platform.device.vibrate = () => {};
+    await app.restart(SETTINGS);
     const clearFiles = vi.spyOn(app.phone.platform.files, 'clear');
     await app.tap('按键震动反馈');
     await app.tap('清除缓存');
