@@ -38,7 +38,7 @@ it("lists the learner's results, and starts with the level that was chosen first
   const { app, finish } = await newExamApp();
   await finish('AAAAAB');
   await app.open('/pages/test/index');
-  await app.tap('N3模拟卷 · 7题');
+  await app.tap(/JLPT N3 第\d+卷（Varnelo 自编） · 7题/);
   expect(app.text()).toMatch(/再接再厉！56分.*正确 5.*错误 1.*跳过 1/);
   for (const way of ['查看错题解析', '复习错题']) {
     await app.tap(way);
