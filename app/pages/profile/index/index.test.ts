@@ -22,6 +22,8 @@ it("shows the learner, today's tasks and what the study has earned, which the ac
   arrive();
   await app.settle();
   expect(app.text()).not.toContain('0/30');
+  // One load that fails hides nothing of the others.
+  expect(app.text()).toMatch(/连续 1 天.*20 \/ 5,000 积分.*--\/30.*20分.*1项/);
   await app.tap('重新加载');
   expect(app.text()).toMatch(/Lv\.1 ?日语学习中 · 连续 1 天.*ID: 0{7}1 ?20 \/ 5,000 积分/);
   expect(app.text()).toMatch(/12\/30.*0\/10.*3\/5.*20分.*第 1 名.*1项/);
