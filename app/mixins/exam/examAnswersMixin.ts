@@ -106,9 +106,7 @@ export const examAnswersMixin = defineComponent({
       toastUnsent(result, { ended: notCounted('答案'), unsent: '答案暂未保存，稍后可重试' }, 1800);
     },
     async sendQueuedAnswers(showToast = true, unsent = '答案暂未保存，请检查网络后重试'): Promise<QueueDrainResult> {
-      const result = await drainPendingAnswers(this.sessionId, (given) =>
-        this.sendAnswer(given, { silent: !showToast }),
-      );
+      const result = await drainPendingAnswers(this.sessionId, this.sendAnswer);
       return showToast ? toastUnsent(result, { ended: notCounted('答案'), unsent }) : result;
     },
     /** Runs before every step that leaves the page's questions. Override: queue a typed text first, then `sendQueuedAnswers`. */

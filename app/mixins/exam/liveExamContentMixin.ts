@@ -96,8 +96,7 @@ export const liveExamContentMixin = defineComponent({
           // The time ran out while there was no network.
           if (this.examHandInDue) return this.offerHandInSoon();
           if (head.status !== 'ongoing') return this.stopLiveExamContentCheck();
-          // There is a network: what was answered without one goes now, and not only with the next answer.
-          if (!head.content_revision || head.content_revision === revision) return void this.syncPendingAnswers(false);
+          if (!head.content_revision || head.content_revision === revision) return;
           if (this.liveExamInputFocused) return this.liveExamContentNotice('题目已更新，完成当前输入后自动同步');
 
           const apply = () => this.applyExamRevision(head, () => isCurrent() && !this.liveExamInputFocused);

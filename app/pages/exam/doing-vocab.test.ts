@@ -292,16 +292,6 @@ describe('without a network', () => {
     expect(app.address()).toBe('/pages/index/index');
   });
 
-  it('sends what was answered as soon as there is one, also when the learner does nothing more', async () => {
-    const app = await begin();
-    app.network.offline = true;
-    await choose(app, 'A');
-    await app.pass({ seconds: 10 });
-    app.network.mend();
-    await app.pass({ seconds: 5 });
-    expect([await answersOnServer(app), app.phone.toasts]).toEqual([['1A'], ['答案暂未保存，稍后可重试']]);
-  });
-
   it('loses nothing when the storage is full as well', async () => {
     const app = await begin();
     app.phone.storageFull = app.network.offline = true;
