@@ -29,7 +29,7 @@ export const pointsCommands: Commands = {
         if (house.points.book(id, { ...booking, change, remark })) credited.push(id);
       });
       if (credited.length === 0)
-        throw new Error('All have got these points today. With another remark, they get them once more.');
+        throw new Error('These points were credited to all today. With another remark, they are credited once more.');
       printRecord(`Credited ${change} points to ${namesOf(house, credited)}.`);
     },
   },
