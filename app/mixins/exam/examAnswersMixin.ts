@@ -16,7 +16,7 @@ import {
   submitQueuedAnswer,
 } from '../../utils/exam/session/answerQueue';
 import { type PositionSender, queuePositionSync } from '../../utils/exam/session/positionQueue';
-import { nothingPending, type QueueDrainResult } from '../../utils/exam/session/sessionQueue';
+import { mayGoOn, nothingPending, type QueueDrainResult } from '../../utils/exam/session/sessionQueue';
 import { recordOf } from '../../utils/records/fields';
 import { assumed } from './assumed';
 import type { ExamHost } from './examHostMixin';
@@ -61,6 +61,8 @@ export const examAnswersMixin = defineComponent({
      * correction has moved or changed stays as it is.
      */
     async takeOverStanding(): Promise<void> {
+      // Until the server has every answer, its list may be older than what is sent while that list is on its way.
+      if (!mayGoOn(await this.sendQueuedAnswers(false))) return;
       const isCurrent = this.standingLoads.begin();
       const { sessionId, sectionCode: section_code } = this;
       await this.sendQueuedAnswers(false);

@@ -292,6 +292,22 @@ describe('without a network', () => {
     expect(app.address()).toBe('/pages/index/index');
   });
 
+  it('shows an answer that is sent while an older list of the answers is still on its way', async () => {
+    const app = await begin();
+    const save = '/practice/answerSubmitV2';
+    app.network.fail(save, 'request-lost', 2);
+    await choose(app, 'A');
+    await app.setForeground(false);
+    const release = app.network.hold('/practice/sessionQuestions');
+    await app.setForeground(true);
+    await step(app, '下一题');
+    await choose(app, 'B');
+    release();
+    await app.settle();
+    await jumpTo(app, 1);
+    expect([chosenLetter(app), await answersOnServer(app)]).toEqual(['A', ['1A', '2B']]);
+  });
+
   it('loses nothing when the storage is full as well', async () => {
     const app = await begin();
     app.phone.storageFull = app.network.offline = true;
