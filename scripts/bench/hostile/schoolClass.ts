@@ -23,7 +23,7 @@ interface Phone {
 }
 
 /** What a class has seen of a server. */
-export interface Seen {
+interface Seen {
   lookUps: number[];
   answers: number[];
   pictures: number[];
