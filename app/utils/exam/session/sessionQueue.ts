@@ -129,6 +129,9 @@ export class SessionQueue<Item extends Queued> {
           confirmation = this.form.confirmation?.(next);
           refusal = undefined;
         } catch (error) {
+          // What has taken its place meanwhile has not been tried yet.
+          const isReplaced = this.list(sessionId).every(({ version }) => version !== next.version);
+          if (isReplaced && !isTerminalSessionError(error)) continue;
           if (!this.form.isVoid?.(error)) return { ...this.failure(sessionId, error), ...confirmation };
           refusal = { ok: false, error, invalid: true };
         }
