@@ -8,6 +8,7 @@ import { emptyHeader, headerOfCard, readWordHeader, rememberWordHeader } from '.
 import { readToken } from '../utils/login/storedLogin';
 import { idInAddress } from '../utils/records/positiveId';
 import { decodeText } from '../utils/text/decodeText';
+import { sinceStarred } from '../utils/wordbook/wordStar';
 import { oneSoundMixin } from './oneSoundMixin';
 
 /** What the pages about a word share: the word at their top, which `WordSubPage` shows and which can be heard. */
@@ -23,7 +24,8 @@ export const wordSubPageMixin = defineComponent({
     this.entryId = idInAddress(id);
     const entryPosId = idInAddress(entry_pos_id);
     const known = readWordHeader(this.entryId, entryPosId);
-    this.word = { ...emptyHeader, entryPosId, ...known, word: decodeText(word) || (known?.word ?? '') };
+    const header = { ...emptyHeader, entryPosId, ...known, word: decodeText(word) || (known?.word ?? '') };
+    this.word = sinceStarred(this.entryId, header);
     this.wordLoaded = known !== null;
   },
   onShow() {
@@ -42,7 +44,7 @@ export const wordSubPageMixin = defineComponent({
         const { data } = await dictionaryApi.getEntryDetail(entryId, { entry_pos_id: word.entryPosId || null });
         if (readToken(platform.storage) !== token) return;
         const header = headerOfCard(buildFromDetail(data, entryId));
-        this.word = { ...header, word: word.word || header.word };
+        this.word = sinceStarred(entryId, { ...header, word: word.word || header.word });
         this.wordLoaded = true;
         rememberWordHeader(entryId, this.word);
       } catch (error) {

@@ -64,6 +64,6 @@ export async function openPage<Page extends Component>(phone: FakePhone, page: P
 
 /** Lets answers arrive and pages draw. With fake timers, advance those first. */
 export async function settle(): Promise<void> {
-  for (let turn = 0; turn < 24; turn += 1) await Promise.resolve();
+  for (let turn = 0; turn < 50; turn += 1) await Promise.resolve();
   await nextTick();
 }

@@ -5,7 +5,6 @@ import { practiceApi } from '../../api/practiceApi';
 import type { RequestOptions } from '../../api/request/request';
 import { change, sinceChanged } from '../../utils/async/lastChange';
 import { Latest } from '../../utils/async/latest';
-import { whileLocked } from '../../utils/async/whileLocked';
 import { notCounted } from '../../utils/exam/examErrors';
 import { toggleQuestionFavorite } from '../../utils/exam/favoriteQuestion';
 import { type ExamQuestion, normalizeSessionQuestions } from '../../utils/exam/questions/examQuestion';
@@ -39,16 +38,15 @@ export function toastUnsent(
   return result;
 }
 
-const standingOf = ({ user_answer, is_marked, is_favorited }: ExamQuestion): string =>
-  JSON.stringify([user_answer, is_marked, is_favorited]);
-
 const markOf = (sessionId: string, { question_item_id }: ExamQuestion): string =>
   `mark of ${question_item_id} in ${sessionId}`;
+
+const favoriteOf = ({ question_item_id }: ExamQuestion): string => `exam question ${question_item_id} favorited`;
 
 /** What the learner does to a question, and how it reaches the server: answer, position, mark and favourite. */
 export const examAnswersMixin = defineComponent({
   mixins: [assumed<ExamHost>()],
-  data: () => ({ questionShownAt: 0, favoriteSaving: false, standingLoads: new Latest() }),
+  data: () => ({ questionShownAt: 0, standingLoads: new Latest() }),
   methods: {
     async sendAnswer(answer: AnswerPayload, options?: RequestOptions): Promise<void> {
       const { data } = await practiceApi.answerSubmitV2(answer, options);
@@ -66,18 +64,21 @@ export const examAnswersMixin = defineComponent({
       const isCurrent = this.standingLoads.begin();
       const { sessionId, sectionCode: section_code } = this;
       await this.sendQueuedAnswers(false);
-      const before = new Map(this.questions.map((question) => [question.question_item_id, standingOf(question)]));
+      const before = new Map(
+        this.questions.map(({ question_item_id, user_answer }) => [question_item_id, user_answer]),
+      );
       const answer = await practiceApi
         .sessionQuestions({ session_id: sessionId, section_code }, { silent: true })
         .catch(() => null);
       if (!answer || !isCurrent()) return;
-      for (const loaded of normalizeSessionQuestions(answer.data).list) {
+      for (const row of normalizeSessionQuestions(answer.data).list) {
+        const loaded = sinceChanged(favoriteOf(row), sinceChanged(markOf(sessionId, row), row));
         const question = this.questionsByNo[loaded.question_no];
         const isSame =
           question?.question_item_id === loaded.question_item_id && question.option_list_id === loaded.option_list_id;
-        if (!isSame || standingOf(question) !== before.get(question.question_item_id)) continue;
+        if (!isSame || question.user_answer !== before.get(question.question_item_id)) continue;
         const { user_answer, is_favorited, favorite_id } = loaded;
-        const is_marked = sinceChanged(markOf(sessionId, loaded), loaded.is_marked) || question.is_marked;
+        const is_marked = loaded.is_marked || question.is_marked;
         Object.assign(question, { user_answer, is_marked, is_favorited, favorite_id });
       }
       applyPendingAnswers(sessionId, this.questionsByNo);
@@ -130,12 +131,11 @@ export const examAnswersMixin = defineComponent({
     flipMark() {
       const { question, sessionId: session_id } = this;
       if (!question) return;
-      void change<0 | 1>({
+      void change({
         thing: markOf(session_id, question),
-        from: question.is_marked,
-        to: question.is_marked ? 0 : 1,
-        show: (is_marked) => (question.is_marked = is_marked),
-        async send(is_marked) {
+        row: question,
+        to: { is_marked: question.is_marked ? 0 : 1 },
+        async send({ is_marked }) {
           await practiceApi
             .markToggle({ session_id, question_item_id: question.question_item_id, is_marked })
             .catch(() => {});
@@ -151,23 +151,24 @@ export const examAnswersMixin = defineComponent({
       const { question, sessionId, paperId, examPage } = this;
       if (!question?.question_item_id) return platform.ui.toast({ title: '题目信息不完整，暂时无法收藏' });
 
-      await whileLocked(this, 'favoriteSaving', async () => {
-        const before = question.is_favorited;
-        const context = {
-          sessionId,
-          paperId,
-          examTitle: examPage.favoriteTitle ?? this.paperTitle,
-          questionType: examPage.section,
-        };
-        question.is_favorited = before ? 0 : 1;
-        try {
-          Object.assign(question, await toggleQuestionFavorite(practiceApi, question, !before, context));
-          platform.ui.toast({ title: before ? '已取消收藏' : '已加入收藏夹', durationMs: 2000 });
-        } catch {
-          question.is_favorited = before;
-          platform.ui.toast({ title: '收藏操作失败，请重试' });
-        }
-      });
+      const is_favorited = question.is_favorited ? 0 : 1;
+      const context = {
+        sessionId,
+        paperId,
+        examTitle: examPage.favoriteTitle ?? this.paperTitle,
+        questionType: examPage.section,
+      };
+      try {
+        const isLast = await change({
+          thing: favoriteOf(question),
+          row: question,
+          to: { is_favorited, favorite_id: 0 },
+          send: () => toggleQuestionFavorite(practiceApi, question, is_favorited === 1, context),
+        });
+        if (isLast) platform.ui.toast({ title: is_favorited ? '已加入收藏夹' : '已取消收藏', durationMs: 2000 });
+      } catch {
+        platform.ui.toast({ title: '收藏操作失败，请重试' });
+      }
     },
   },
 });

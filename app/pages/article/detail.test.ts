@@ -39,11 +39,10 @@ it('turns heart and star at once, and back when the server does not hear of it',
   phone.answer('/article/togglelike', offline());
   phone.answer('/article/togglefavorite', offline());
   void page.state.likeArticle();
-  expect([page.state.liked, page.state.likes]).toEqual([true, 4]);
   void page.state.collectArticle();
-  expect(page.state.collected).toBe(true);
+  expect(page.state.marks).toEqual({ liked: true, likes: 4, collected: true });
   await settle();
-  expect([page.state.liked, page.state.likes, page.state.collected]).toEqual([false, 3, false]);
+  expect(page.state.marks).toEqual({ liked: false, likes: 3, collected: false });
   expect(phone.toasts).not.toContain('已取消收藏');
 
   phone.answer('/article/togglelike', { is_liked: true, like_count: 10 });

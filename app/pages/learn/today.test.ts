@@ -56,12 +56,13 @@ it('keeps one word, tries a save once more, and sends none for another account',
   app.network.fail(SAVE, 503, 2);
   await toggle(app, 0);
   expect([sentTo(app, SAVE).length, app.phone.toasts.at(-1)]).toEqual([2, '当日任务保存失败，请重试']);
-  await toggle(app, 1);
-  expect(app.phone.toasts.at(-1)).toBe('至少保留一个单词');
+  expect(app.text()).toContain('已选 2/2');
 
   const saved = app.network.hold(SAVE);
   await toggle(app, 0);
   await toggle(app, 1);
+  expect(app.phone.toasts.at(-1)).toBe('至少保留一个单词');
+  await toggle(app, 0);
   app.logIn(server.learner());
   saved();
   await app.settle();

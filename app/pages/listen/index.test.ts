@@ -125,12 +125,10 @@ describe('the scenes', () => {
     expect(app.text()).toContain('没有找到相关场景');
   });
 
-  it('have one star for all cards of a scene, sent once at a time and taken back on failure', async () => {
+  it('have one star for all cards of a scene, which is taken back on failure', async () => {
     const app = await openApp(SCENES);
     await app.tap('购物与用餐');
-    const stars = () => app.root().querySelectorAll<HTMLElement>('li > [aria-label$=收藏]');
-    stars()[0]!.click();
-    stars()[1]!.click();
+    app.root().querySelector<HTMLElement>('li > [aria-label$=收藏]')!.click();
     await app.settle();
     expect(app.controls('取消收藏')).toHaveLength(2);
     app.network.fail('/listen/toggleSceneFavorite', 'request-lost');

@@ -185,23 +185,21 @@ describe('the favourite star', () => {
     await vi.advanceTimersByTimeAsync(2000);
     phone.answer('/favorite/toggle', { is_favorited: true, folder: { name: '工作' } });
     await page.tap('取消收藏');
+    expect(phone.toasts.at(-1)).toBe('已取消收藏');
+    await page.tap('收藏');
     await vi.advanceTimersByTimeAsync(2000);
     expect(page.text()).toContain('工作');
     await page.tap('更改');
     expect(page.address()).toBe('/pages/wordbook/folder-picker?entry_id=1');
   });
 
-  it('changes with the answer only', async () => {
+  it('goes out again when the server refuses', async () => {
     const phone = wordPhone();
     const page = await openWord(phone);
     phone.answer('/favorite/toggle', refuse('服务繁忙'));
     await page.tap('收藏');
     expect(phone.toasts.at(-1)).toBe('操作失败');
     expect(page.state.wordData?.collected).toBe(false);
-
-    phone.answer('/favorite/toggle', { is_favorited: false });
-    await page.tap('收藏');
-    expect(phone.toasts.at(-1)).toBe('已取消收藏');
   });
 });
 

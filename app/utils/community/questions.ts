@@ -1,5 +1,6 @@
 import type { QaAnswer, QaQuestion, QaQuestionDetail, QaTag, SentPost } from '../../../contract/community';
 import { qaApi } from '../../api/qaApi';
+import { sinceMarked } from '../async/toggleMark';
 import { mediaUrl } from '../pictures/mediaUrl';
 import { type FieldsOf, isSet, nonNegativeSafeInt, recordOf, recordsOf, textIn, textsOf } from '../records/fields';
 import { positiveId } from '../records/positiveId';
@@ -23,8 +24,9 @@ export function readQuestion(
   place: 'question' | 'favorite' = 'question',
 ) {
   const colors = place === 'favorite' ? qaFavoriteTagColors : qaTagColors;
-  return {
-    id: positiveId(record.id),
+  const id = positiveId(record.id);
+  const question = {
+    id,
     tag: textIn(record, 'tag_name') || '其他',
     tagColors: colors[((positiveId(record.tag_id) || 1) - 1) % colors.length]!,
     title: textIn(record, 'title'),
@@ -39,16 +41,21 @@ export function readQuestion(
     favorited: isSet(record, 'my_favorited'),
     ...readLikes(record, 'my_liked'),
   };
+  return sinceMarked(`question ${id}`, question, 'liked', 'favorited');
 }
 
-export const readAnswer = (record: FieldsOf<QaAnswer>) => ({
-  id: positiveId(record.id),
-  author: readAuthor(record.author),
-  content: textIn(record, 'content'),
-  isBest: Boolean(Number(record.is_best_answer)),
-  time: postAge(unixSeconds(record.createtime), 'question'),
-  ...readLikes(record),
-});
+export function readAnswer(record: FieldsOf<QaAnswer>) {
+  const id = positiveId(record.id);
+  const answer = {
+    id,
+    author: readAuthor(record.author),
+    content: textIn(record, 'content'),
+    isBest: Boolean(Number(record.is_best_answer)),
+    time: postAge(unixSeconds(record.createtime), 'question'),
+    ...readLikes(record),
+  };
+  return sinceMarked(`answer ${id}`, answer, 'liked');
+}
 
 export async function fetchQaTags(): Promise<QaTag[]> {
   const { data } = await qaApi.tagList();

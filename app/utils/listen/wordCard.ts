@@ -18,10 +18,9 @@ export interface ListenWordCard extends WordAudioSource {
   entryId?: number;
   sentence?: string;
   sentenceCn?: string;
-  favorited?: boolean;
+  collected?: boolean;
   /** The page's own word list holds it. */
   inBook?: boolean;
-  favoriting?: boolean;
   favoriteLoading?: boolean;
   favoriteError?: boolean;
   loading?: boolean;

@@ -27,13 +27,11 @@ function readReminderSetting(answered: FieldsOf<ReminderSetting>, shown: Reminde
 }
 
 /** The study reminder, as the settings and its own page edit it. */
-export const reminderSetting = (tag: string): ServerSetting<ReminderSetting> =>
-  new ServerSetting<ReminderSetting>({
-    tag,
-    name: '提醒设置',
-    defaults: { is_enabled: 0, remind_time: '', remind_days: '1,2,3,4,5', rest_remind: 0, review_remind: 1 },
-    get: messageApi.reminderGet,
-    save: messageApi.reminderSave,
-    read: readReminderSetting,
-    saveErrorText: reminderSaveErrorText,
-  });
+export const reminderSetting = new ServerSetting<ReminderSetting>({
+  name: '提醒设置',
+  defaults: { is_enabled: 0, remind_time: '', remind_days: '1,2,3,4,5', rest_remind: 0, review_remind: 1 },
+  get: messageApi.reminderGet,
+  save: messageApi.reminderSave,
+  read: readReminderSetting,
+  saveErrorText: reminderSaveErrorText,
+});

@@ -6,8 +6,7 @@ import { readToken } from '../login/storedLogin';
 import { type FieldsOf, isRecord, recordOf } from '../records/fields';
 
 interface SettingSource<Setting> {
-  /** For the log: the page's tag, and what the record is called. */
-  tag: string;
+  /** For the log. */
   name: string;
   defaults: Setting;
   get(): Promise<ApiEnvelope>;
@@ -18,8 +17,9 @@ interface SettingSource<Setting> {
 }
 
 /**
- * A record of the server that a page edits. A change shows at once and is saved by one request at a time; what changes meanwhile goes out
- * together in the next. All of it belongs to one login: under another, nothing that waits is sent and no answer is taken. It may lie in `data`.
+ * A record of the server that pages edit. A change shows at once and is saved by one request at a time; what changes meanwhile goes out
+ * together in the next. All of it belongs to one login: under another, nothing that waits is sent and no answer is taken. There is one of each
+ * for the whole app, which lies in the `data` of its pages: a change may be under way while its page is left and opened again.
  */
 export class ServerSetting<Setting extends object> {
   values: Setting;
@@ -69,7 +69,7 @@ export class ServerSetting<Setting extends object> {
       if (!wasUnsaved && changes === this.changes) this.values = this.source.read(setting, this.values);
       this.ready = true;
     } catch (error) {
-      console.error(`${this.source.tag} 获取${this.source.name}失败`, error);
+      console.error(`获取${this.source.name}失败`, error);
       if (isNewest() && changes === this.changes) this.failure = describeLoadError(error);
     } finally {
       if (isNewest()) this.loading = false;
@@ -98,7 +98,7 @@ export class ServerSetting<Setting extends object> {
         if (!isSameLogin()) return;
       } catch (error) {
         if (!isSameLogin()) return;
-        console.error(`${this.source.tag} 保存${this.source.name}失败`, error);
+        console.error(`保存${this.source.name}失败`, error);
         this.pending = Object.assign({}, patch, this.pending);
         if (changes !== this.changes) continue;
         platform.ui.toast({ title: this.source.saveErrorText(error) });

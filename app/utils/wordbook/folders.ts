@@ -1,6 +1,7 @@
 import type { FavoriteFolder, WordFolders } from '../../../contract/favorite';
 import { favoriteFolderApi } from '../../api/favoriteFolderApi';
 import { requireListResponse } from '../../api/request/loadError';
+import type { RequestOptions } from '../../api/request/request';
 import { countOf } from '../records/numbers';
 import { type FieldsOf, textIn } from '../records/fields';
 import { positiveId } from '../records/positiveId';
@@ -59,12 +60,16 @@ export const readFolder = (record: FieldsOf<FavoriteFolder>): Folder => ({
 });
 
 /** The ids of the folders that hold a word. */
-export const readWordFolders = async (entryId: number): Promise<number[]> =>
-  requireListResponse<WordFolders>(await favoriteFolderApi.wordFolders({ entry_id: entryId }), 'folder_ids').map(
-    Number,
-  );
+export async function readWordFolders(entryId: number, options?: RequestOptions): Promise<number[]> {
+  const answer = await favoriteFolderApi.wordFolders({ entry_id: entryId }, options);
+  return requireListResponse<WordFolders>(answer, 'folder_ids').map(Number);
+}
 
 /** Puts the word into exactly these folders. */
-export async function saveWordFolders(entryId: number, folderIds: readonly number[]): Promise<void> {
-  await favoriteFolderApi.setFolders({ entry_id: entryId, folder_ids: folderIds.join(',') });
+export async function saveWordFolders(
+  entryId: number,
+  folderIds: readonly number[],
+  options?: RequestOptions,
+): Promise<void> {
+  await favoriteFolderApi.setFolders({ entry_id: entryId, folder_ids: folderIds.join(',') }, options);
 }

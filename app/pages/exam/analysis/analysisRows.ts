@@ -68,11 +68,10 @@ export interface AnalysisRow {
   paperId: number;
   /** Its row in the error book, where it was opened from there. */
   wrongId: number;
-  favoriteId: number;
   /** As right or wrong. */
   isJudged: boolean;
-  /** Among the favourites, and in the error book. */
-  kept: { practice_favorite: boolean; wrong_book: boolean };
+  /** Among the favourites, there with an id of its own, and in the error book. */
+  kept: { practice_favorite: boolean; favoriteId: number; wrong_book: boolean };
   record: ScoredFields;
 }
 
@@ -97,10 +96,10 @@ function listsOf(detail: ScoreFields, sessionId: number, questionType: string): 
       identity: (marks[0] ?? ['index', index]).join(':'),
       paperId: positiveId(detail.paper_id),
       wrongId: 0,
-      favoriteId: positiveId(record.practice_favorite_id),
       isJudged: firstNumber(record.is_subjective) === 0,
       kept: {
         practice_favorite: firstNumber(record.is_practice_favorited) !== 0,
+        favoriteId: positiveId(record.practice_favorite_id),
         wrong_book: firstNumber(record.is_collected) !== 0,
       },
     };

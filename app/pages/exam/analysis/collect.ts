@@ -1,32 +1,42 @@
 import { practiceApi } from '../../../api/practiceApi';
 import { wrongBookApi } from '../../../api/wrongBookApi';
+import { change, sinceChanged } from '../../../utils/async/lastChange';
 import { toggleQuestionFavorite } from '../../../utils/exam/favoriteQuestion';
 import type { AnalysisRow } from './analysisRows';
 
+type CollectDomain = 'practice_favorite' | 'wrong_book';
+
 /** Who comes from an error book collects questions there, all others among the favourites. Nobody judges an essay: it is no error. */
-export const collectDomainOf = (from: string, { isJudged }: AnalysisRow): keyof AnalysisRow['kept'] =>
+export const collectDomainOf = (from: string, { isJudged }: AnalysisRow): CollectDomain =>
   ['error-stats', 'kaoyan-errors'].includes(from) && isJudged ? 'wrong_book' : 'practice_favorite';
 
-/** Puts a question among the favourites or into the error book, or takes it out, and marks it so in all `rows`. Gives the words for it. */
+/**
+ * Puts a question among the favourites or into the error book, or takes it out, and marks it so in all `rows`. Gives the words for it, unless
+ * another tap has followed.
+ */
 export async function toggleAnalysisCollect(
   row: AnalysisRow,
-  domain: keyof AnalysisRow['kept'],
+  domain: CollectDomain,
   rows: readonly AnalysisRow[],
   examTitle: string,
 ): Promise<string> {
   const keep = !row.kept[domain];
-  let { favoriteId } = row;
-  if (domain === 'wrong_book') {
-    await wrongBookApi[keep ? 'collect' : 'uncollect']({ answer_id: row.answerId });
-  } else {
-    const context = { sessionId: row.sessionId, paperId: row.paperId, questionNo: row.number, examTitle };
-    const question = { ...row.record, favorite_id: favoriteId };
-    favoriteId = (await toggleQuestionFavorite(practiceApi, question, keep, context)).favorite_id;
-  }
-  for (const same of rows.filter(({ identity }) => identity === row.identity)) {
-    same.kept[domain] = keep;
-    same.favoriteId = favoriteId;
-  }
+  const thing = `${domain} ${row.identity} of ${row.sessionId}`;
+  const sending = change<Partial<AnalysisRow['kept']>>({
+    thing,
+    row: row.kept,
+    to: domain === 'wrong_book' ? { wrong_book: keep } : { practice_favorite: keep, favoriteId: 0 },
+    async send() {
+      if (domain === 'wrong_book') {
+        await wrongBookApi[keep ? 'collect' : 'uncollect']({ answer_id: row.answerId });
+        return;
+      }
+      const context = { sessionId: row.sessionId, paperId: row.paperId, questionNo: row.number, examTitle };
+      return { favoriteId: (await toggleQuestionFavorite(practiceApi, row.record, keep, context)).favorite_id };
+    },
+  });
+  for (const same of rows) if (same.identity === row.identity) sinceChanged(thing, same.kept);
+  if (!(await sending)) return '';
   if (!keep) return '已取消收藏';
   return domain === 'wrong_book' ? '已收藏到错题本' : '已加入收藏夹';
 }

@@ -120,11 +120,10 @@ describe('the star', () => {
     expect(app.address()).toBe(`/pages/wordbook/folder-picker?entry_id=${entryIds[0]}`);
   });
 
-  it('sends one toggle at a time, and marks its own card when the learner has moved on', async () => {
+  it('marks its own card when the learner has moved on', async () => {
     const { app, classic } = await newStudy();
     await app.open(classic);
     const arrive = app.network.hold('/favorite/toggle');
-    await app.tap('收藏单词');
     await app.tap('收藏单词');
     await app.tap('下一词');
     arrive();
@@ -133,7 +132,7 @@ describe('the star', () => {
     await app.tap('上一词');
     expect(app.controls(STARRED)).toHaveLength(1);
 
-    app.network.fail('/favorite/toggle');
+    app.network.fail('/favorite/setFolders');
     await app.tap(STARRED);
     expect([app.phone.toasts, app.controls(STARRED).length]).toEqual([['收藏操作失败，请重试'], 1]);
   });

@@ -5,8 +5,9 @@ import type { ClassicWord } from '../../../utils/learning/groups/classicWord';
 import { PAGE_CHANGED } from '../../../utils/learning/learningIdentity';
 import { readErrorMessage } from '../../../utils/learning/task/errorMessage';
 import { recordsOf, wordIn } from '../../../utils/records/fields';
+import { refreshWordStar, sinceStarred } from '../../../utils/wordbook/wordStar';
 import { presentWord, type SoundingRound } from './cardAudio';
-import { type CollectingRound, hideFavToast, refreshCollected } from './favorites';
+import { type CollectingRound, hideFavToast } from './favorites';
 import { fetchPreparedGroup, type PreparingRound, scheduleClassicBackgroundAssets } from './preparation';
 import {
   captureClassicLoadIdentity,
@@ -52,8 +53,9 @@ const plainCard = ({ id, word }: ClassicWord): WordCardRecord =>
 
 function show(round: CardRound, card: WordCardRecord): void {
   round.detailCache.set(round.currentIndex, card);
-  round.wordData = card;
-  void refreshCollected(round, card.entryId);
+  round.wordData = sinceStarred(card.entryId, card);
+  // The detail may be old, or have come with the task.
+  if (card.entryId) refreshWordStar(card.entryId, round.wordData).catch(() => {});
 }
 
 /** Shows and speaks the card of the current word. */

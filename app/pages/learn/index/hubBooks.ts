@@ -8,6 +8,7 @@ import { snapshotSortPreference } from '../../../utils/learning/sortPreference';
 import { learningKeys } from '../../../utils/learning/storageKeys';
 import { isRecord, recordOf, recordsOf } from '../../../utils/records/fields';
 import { safeSetStorage } from '../../../utils/storage/safeStorage';
+import { chooseWorkbook, whenWorkbookChosen } from '../../../utils/wordbook/currentBook';
 import {
   type BookFields,
   type DashboardBook,
@@ -64,6 +65,7 @@ export class HubBooks {
     const identity = getLearningIdentity(storage, workbookId);
     const sortSnapshot = snapshotSortPreference(storage);
     const isLatest = this.reads.begin();
+    await whenWorkbookChosen();
     try {
       const data: DashboardFields = recordOf((await workbookApi.getCurrent({ workbook_id: workbookId || null })).data);
       if (!isLatest() || !isLearningIdentityCurrent(identity, storage)) return;
@@ -81,12 +83,11 @@ export class HubBooks {
   /** The choice moves only when the server has agreed. */
   async switchBook(book: BookTab): Promise<void> {
     const { storage, ui } = platform;
-    if (!book.id || this.switchingBookId) return;
+    if (!book.id) return;
     const identity = getLearningIdentity(storage, book.id);
     this.switchingBookId = book.id;
     try {
-      await workbookApi.setCurrent({ workbook_id: book.id });
-      if (!isLearningIdentityCurrent(identity, storage)) return;
+      if (!(await chooseWorkbook(book.id)) || !isLearningIdentityCurrent(identity, storage)) return;
       safeSetStorage(storage, learningKeys.currentWorkbook, book.id);
       resetLearningPrewarm();
       this.currentBook = book;
@@ -98,7 +99,7 @@ export class HubBooks {
       console.error('[learn/index] switchBook 失败', error);
       ui.toast({ title: '切换词本失败' });
     } finally {
-      this.switchingBookId = 0;
+      if (this.switchingBookId === book.id) this.switchingBookId = 0;
     }
   }
 }

@@ -3,7 +3,7 @@ import { clamp } from '../../../../contract/arithmetic';
 import type { AbSetting } from '../../../../contract/listeningAnswers';
 import type { Rect } from '../../../../platform/view/measure';
 import { listenApi } from '../../../api/listenApi';
-import { sameLogin } from '../../../utils/async/latest';
+import { change, sinceChanged } from '../../../utils/async/lastChange';
 import { haptics } from '../../../utils/haptics';
 import { type TimedLine } from '../../../utils/listen/video/timedLine';
 import { recordOf } from '../../../utils/records/fields';
@@ -19,6 +19,8 @@ import {
   withDragged,
   withTapped,
 } from './abRange';
+
+const thingOf = (mediaId: number): string => `stretch of ${mediaId}`;
 
 interface SelectionHost {
   lines(): readonly TimedLine[];
@@ -58,7 +60,6 @@ export class AbSelection {
   #mediaId = 0;
   #isTouched = false;
   #drag: Drag | undefined;
-  #saveQueue: Promise<unknown> = Promise.resolve();
 
   constructor(private readonly host: SelectionHost) {}
 
@@ -78,7 +79,8 @@ export class AbSelection {
   async loadAbSetting(mediaId: number): Promise<void> {
     this.#mediaId = mediaId;
     try {
-      const saved = recordOf<AbSetting>((await listenApi.getAbSetting({ media_id: mediaId })).data);
+      const { data } = await listenApi.getAbSetting({ media_id: mediaId });
+      const saved = sinceChanged(thingOf(mediaId), { ...recordOf<AbSetting>(data) });
       const [a, b] = [finiteNumber(saved.a_ms), finiteNumber(saved.b_ms)];
       if (!this.#isTouched && a !== null && b !== null && a >= 0 && b > a)
         this.state.savedTimes = { a: a / 1000, b: b / 1000 };
@@ -163,22 +165,16 @@ export class AbSelection {
     return this.host.isRecording();
   }
 
-  /** Saves go one after the other, so that the last edit is the last write. */
   #commit(): void {
     const { range } = this;
     this.#isTouched = true;
     if (!range) return;
-    const body = {
-      media_id: this.#mediaId,
-      a_ms: Math.round(range.a * 1000),
-      b_ms: Math.round(range.b * 1000),
-      mode: 'ab',
-    };
-    const isSameLogin = sameLogin();
-    this.#saveQueue = this.#saveQueue
-      // One that has waited must not become the stretch of whoever has logged in since.
-      .then(() => (isSameLogin() ? listenApi.saveAbSetting(body) : undefined))
-      .catch(() => this.host.isDisposed() || toast('AB 片段保存失败，请重试'));
+    const media_id = this.#mediaId;
+    change<AbSetting>({
+      thing: thingOf(media_id),
+      to: { a_ms: Math.round(range.a * 1000), b_ms: Math.round(range.b * 1000) },
+      send: async (times) => void (await listenApi.saveAbSetting({ media_id, ...times, mode: 'ab' })),
+    }).catch(() => this.host.isDisposed() || toast('AB 片段保存失败，请重试'));
     this.host.onEdited();
   }
 }

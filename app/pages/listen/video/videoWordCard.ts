@@ -1,9 +1,5 @@
 import { reactive } from 'vue';
-import type { FavoriteToggleAnswer, WordFolders } from '../../../../contract/favorite';
 import { platform } from '../../../../platform/current';
-import { favoriteFolderApi } from '../../../api/favoriteFolderApi';
-import { flipTo } from '../../../api/request/flipTo';
-import { requireListResponse } from '../../../api/request/loadError';
 import { forceRelogin } from '../../../api/login/relogin';
 import { Latest } from '../../../utils/async/latest';
 import { currentLookupIdentity } from '../../../utils/dictionary/lookup/aiPreviewCache';
@@ -11,7 +7,7 @@ import type { TimedLine } from '../../../utils/listen/video/timedLine';
 import { fetchWordOfLine, type ListenWordCard } from '../../../utils/listen/wordCard';
 import { goTo } from '../../../utils/navigation/goTo';
 import { pageAddress } from '../../../utils/navigation/pageAddress';
-import { recordOf } from '../../../utils/records/fields';
+import { refreshWordStar, toggleWordStar } from '../../../utils/wordbook/wordStar';
 
 /** A word of a line, or a row of the word list. */
 export interface TappedItem {
@@ -33,8 +29,6 @@ interface Source {
 export class VideoWordCard {
   readonly state = reactive({ showCard: false, card: {} as ListenWordCard });
   readonly #lookups = new Latest();
-  /** By learner and entry. The server only toggles, so two writes must never cross, nor a read overtake one. */
-  readonly #favoriteWrites = new Map<string, Promise<unknown>>();
   #source: Source | undefined;
   #isCurrent = (): boolean => false;
 
@@ -71,7 +65,7 @@ export class VideoWordCard {
     }
     if (!isCurrent()) return;
     Object.assign(card, found, { loading: false });
-    if (card.entryId && currentLookupIdentity()) await this.#readFavorite(card, isCurrent);
+    if (card.entryId && currentLookupIdentity()) await this.#readFavorite(card);
   }
 
   close(): void {
@@ -93,36 +87,23 @@ export class VideoWordCard {
 
   async toggleFavorite(): Promise<void> {
     const { card, showCard } = this.state;
-    if (!showCard || !card.entryId || card.favoriting || card.favoriteLoading || card.favoriteError) return;
+    if (!showCard || !card.entryId || card.favoriteLoading || card.favoriteError) return;
     if (!currentLookupIdentity()) return forceRelogin();
-    const [key, isCurrent] = [this.#writeKey(card), this.#isCurrent];
-    if (this.#favoriteWrites.has(key)) return;
-    card.favoriting = true;
-    const { entryId, favorited } = card;
-    const flip = () => favoriteFolderApi.toggle({ entry_id: entryId });
-    const write = flipTo<FavoriteToggleAnswer>(!favorited, flip, 'is_favorited').catch(() => undefined);
-    this.#favoriteWrites.set(key, write);
-    const answer = await write;
-    this.#favoriteWrites.delete(key);
-    if (!isCurrent()) return;
-    card.favoriting = false;
-    if (!answer) return platform.ui.toast({ title: '收藏操作失败，请重试' });
-    card.favorited = Boolean(recordOf<FavoriteToggleAnswer>(answer.data).is_favorited);
-    platform.ui.toast({ title: card.favorited ? '已收藏' : '已取消收藏' });
+    const isCurrent = this.#isCurrent;
+    const tell = (title: string) => isCurrent() && platform.ui.toast({ title });
+    try {
+      if ((await toggleWordStar(card.entryId, card)) !== null) tell(card.collected ? '已收藏' : '已取消收藏');
+    } catch {
+      tell('收藏操作失败，请重试');
+    }
   }
 
-  #writeKey({ entryId }: ListenWordCard): string {
-    return `${currentLookupIdentity()}:${entryId}`;
-  }
-
-  async #readFavorite(card: ListenWordCard, isCurrent: () => boolean): Promise<void> {
+  async #readFavorite(card: ListenWordCard): Promise<void> {
     card.favoriteLoading = true;
-    await this.#favoriteWrites.get(this.#writeKey(card));
-    if (!isCurrent()) return;
-    const read = await favoriteFolderApi
-      .wordFolders({ entry_id: card.entryId })
-      .then((answer) => ({ favorited: requireListResponse<WordFolders>(answer, 'folder_ids').length > 0 }))
-      .catch(() => ({ favoriteError: true }));
-    if (isCurrent()) Object.assign(card, read, { favoriteLoading: false });
+    card.favoriteError = await refreshWordStar(card.entryId!, card).then(
+      () => false,
+      () => true,
+    );
+    card.favoriteLoading = false;
   }
 }

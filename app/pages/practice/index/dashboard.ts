@@ -20,6 +20,7 @@ import { pickDistinctWorkbooks } from '../../../utils/learning/workbookCover';
 import { isAccountIdentityCurrent } from '../../../utils/login/identity';
 import { type FieldsOf, isRecord, recordOf, recordsOf, textIn } from '../../../utils/records/fields';
 import { safeSetStorage } from '../../../utils/storage/safeStorage';
+import { chooseWorkbook } from '../../../utils/wordbook/currentBook';
 import {
   type BookFields,
   type DashboardBook,
@@ -113,8 +114,7 @@ export class HomeDashboard {
 
     let isConfirmed = false;
     try {
-      await workbookApi.setCurrent({ workbook_id: book.id });
-      if (!isCurrent()) return;
+      if (!(await chooseWorkbook(book.id)) || !isCurrent()) return;
       isConfirmed = true;
       safeSetStorage(storage, learningKeys.currentWorkbook, book.id);
       resetLearningPrewarm();

@@ -38,13 +38,11 @@ function readSetting(answered: FieldsOf<NotificationSetting>): NotificationSetti
   };
 }
 
-export const notificationSetting = (): ServerSetting<NotificationSetting> =>
-  new ServerSetting({
-    tag: '[notify-settings]',
-    name: '消息通知设置',
-    defaults: notificationSettingDefaults,
-    get: messageApi.settingGet,
-    save: messageApi.settingSave,
-    read: readSetting,
-    saveErrorText: notificationSaveErrorText,
-  });
+export const notificationSetting = new ServerSetting<NotificationSetting>({
+  name: '消息通知设置',
+  defaults: notificationSettingDefaults,
+  get: messageApi.settingGet,
+  save: messageApi.settingSave,
+  read: readSetting,
+  saveErrorText: notificationSaveErrorText,
+});

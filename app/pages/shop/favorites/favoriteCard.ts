@@ -1,7 +1,5 @@
 import type { ShopItem } from '../../../../contract/shop';
-import { flipTo } from '../../../api/request/flipTo';
-import { shopApi } from '../../../api/shopApi';
-import { type FieldsOf, recordOf, textIn } from '../../../utils/records/fields';
+import { type FieldsOf, textIn } from '../../../utils/records/fields';
 import { amountOf } from '../../../utils/shop/prices';
 import { formatCount, type GoodsCard, goodsPicture, readGoodsCard } from '../../../utils/shop/shopItem';
 
@@ -18,6 +16,8 @@ export interface FavoriteCard extends GoodsCard {
   group: string;
   soldText: string;
   selected: boolean;
+  /** Until its star is taken back. */
+  faved: boolean;
 }
 
 function groupOf(category: string): string {
@@ -36,15 +36,6 @@ export function readFavoriteCard(item: FieldsOf<ShopItem>, position: number): Fa
     group: groupOf(category),
     soldText: sold > 0 ? formatCount(sold, '人已学') : '',
     selected: false,
+    faved: true,
   };
-}
-
-/** Answers whether it is gone. */
-export async function removeFavorite(id: number): Promise<boolean> {
-  try {
-    const { data } = await flipTo<{ faved: number }>(false, () => shopApi.toggleFavorite(id), 'faved');
-    return recordOf<{ faved: number }>(data).faved !== 1;
-  } catch {
-    return false;
-  }
 }

@@ -24,6 +24,7 @@ export function wordPhone(login?: Parameters<typeof newPhone>[0]) {
   phone.answer('/search/aiSuggest', { list: [] });
   phone.answer('/search/historyRecord', {});
   phone.answer('/favorite/wordFolders', { folder_ids: [] });
+  phone.answer('/favorite/setFolders', {});
   phone.answer('/dict_entry/contentRevision', { content_revision: 'r1' });
   return phone;
 }

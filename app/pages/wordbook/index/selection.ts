@@ -14,6 +14,7 @@ import { learningKeys } from '../../../utils/learning/storageKeys';
 import { isOnTop } from '../../../utils/navigation/isOnTop';
 import { recordOf } from '../../../utils/records/fields';
 import { safeSetStorage } from '../../../utils/storage/safeStorage';
+import { chooseWorkbook } from '../../../utils/wordbook/currentBook';
 import { clearRestartedWorkbookLocalState, createRestartRequestToken, forgetSelectedWorkbook } from './localRecords';
 import type { BookDetail } from './bookDetail';
 
@@ -33,7 +34,7 @@ export function selectWorkbook(this: SelectingPage, { id }: BookDetail): Promise
   return whileLocked(this, 'confirmingBook', async () => {
     const identity = getLearningIdentity(platform.storage, id);
     try {
-      await workbookApi.setCurrent({ workbook_id: id });
+      if (!(await chooseWorkbook(id))) return;
     } catch (error) {
       console.error('[wordbook/index] confirmWorkbook 失败', error);
       return platform.ui.toast({ title: '确认失败，请重试' });

@@ -6,6 +6,7 @@ import { within } from '../../async/within';
 import { getLearningIdentity, type LearningIdentity, readSelectedWorkbookId } from '../learningIdentity';
 import { snapshotSortPreference } from '../sortPreference';
 import { learningKeys, readRecord } from '../storageKeys';
+import { whenWorkbookChosen } from '../../wordbook/currentBook';
 
 const LONGEST_READ_MS = 30_000;
 const CHANGED = 'learning_dashboard_changed';
@@ -65,6 +66,7 @@ export function fetchLearningDashboard(
     if (keyOf(storage, params) !== key) throw new Error(CHANGED);
   };
   const ask = async (): Promise<ApiEnvelope> => {
+    await whenWorkbookChosen();
     assertUnchanged();
     const answer = await api.getCurrent(params, { ...options, ...(options.timeout && { timeout: limitMs }) });
     assertUnchanged();

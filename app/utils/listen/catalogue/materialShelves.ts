@@ -1,6 +1,6 @@
 import type { ApiEnvelope } from '../../../../contract/envelope';
 import type { ListenLevel } from '../../../../contract/listening';
-import type { ListenArticleRow, ListenVideoRow, StarAnswer } from '../../../../contract/listeningAnswers';
+import type { ListenArticleRow, ListenVideoRow } from '../../../../contract/listeningAnswers';
 import type { Endpoint } from '../../../api/request/endpoints';
 import { listenApi } from '../../../api/listenApi';
 import { type FieldsOf, textIn, trimmedText } from '../../records/fields';
@@ -27,6 +27,7 @@ type VideoFields = FieldsOf<
 
 /** All in which the list of videos and that of articles differ. */
 export interface MaterialShelf {
+  kind: 'video' | 'article';
   noun: string;
   playBadge: boolean;
   ask: Endpoint;
@@ -35,7 +36,6 @@ export interface MaterialShelf {
   /** Nothing for a row that is not listed. */
   readCard(row: ArticleFields & VideoFields): ListenMaterialCard | undefined;
   star(id: number): Promise<ApiEnvelope>;
-  starFields: readonly (keyof StarAnswer)[];
   addressOf(card: ListenMaterialCard): string;
 }
 
@@ -47,6 +47,7 @@ const readHead = (row: ArticleFields | VideoFields) => ({
 });
 
 export const videoShelf: MaterialShelf = {
+  kind: 'video',
   noun: '视频',
   playBadge: true,
   ask: listenApi.videos,
@@ -63,11 +64,11 @@ export const videoShelf: MaterialShelf = {
     };
   },
   star: (media_id) => listenApi.toggleVideoFavorite({ media_id }),
-  starFields: ['collected', 'fav'],
   addressOf: ({ id, title }) => `/pages/listen/video?id=${id || ''}&title=${encodeURIComponent(title)}`,
 };
 
 export const articleShelf: MaterialShelf = {
+  kind: 'article',
   noun: '文章',
   playBadge: false,
   ask: listenApi.articles,
@@ -83,7 +84,6 @@ export const articleShelf: MaterialShelf = {
     };
   },
   star: (article_id) => listenApi.toggleArticleFavorite({ article_id }),
-  starFields: ['fav', 'collected'],
   addressOf: ({ id, title, level }) =>
     `/pages/listen/article-player?id=${id}&title=${encodeURIComponent(title)}&level=${level}`,
 };
