@@ -62,6 +62,19 @@ it.each(['its save has failed', 'the app was closed on the page'])(
   },
 );
 
+it('gives way to what another phone has changed since a change that never arrived', async () => {
+  const app = await openApp(PAGE);
+  await app.tap('0.75x');
+  app.network.fail(PATH);
+  await app.pressBack();
+  await app.learner.post(PATH, { ...defaultFollowSetting(), speed: 2 });
+  for (let visit = 0; visit < 2; visit += 1) {
+    await app.open(PAGE);
+    await app.pressBack();
+  }
+  expect([onPhone(app).speed, (await onServer(app)).speed]).toEqual([2, 2]);
+});
+
 it('takes an interval of its own from 0 to 30 seconds', async () => {
   const app = await openApp(PAGE);
   const intervals = [];

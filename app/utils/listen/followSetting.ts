@@ -54,14 +54,7 @@ export interface LineDisplay {
   subtitleFontScale: number;
 }
 
-export const defaultLineDisplay = (): LineDisplay => ({
-  showJp: true,
-  showCn: true,
-  showFuri: true,
-  showRoma: false,
-  showPosColors: false,
-  subtitleFontScale: 1,
-});
+export const defaultLineDisplay = (): LineDisplay => playerSettingOf(defaultFollowSetting()).display as LineDisplay;
 
 export const hidesAnyLine = ({ showJp, showCn, showFuri, showRoma }: LineDisplay): boolean =>
   !(showJp && showCn && showFuri && showRoma);
@@ -73,8 +66,7 @@ interface Pacing {
   interval: number;
 }
 
-/** Of a player while no settings are stored. The settings themselves begin with more plays, and a silence after each. */
-export const defaultPacing = (): Pacing => ({ speed: 1, playCount: 1, interval: 0 });
+export const defaultPacing = (): Pacing => playerSettingOf(defaultFollowSetting()).pacing as Pacing;
 
 const lineSwitches = {
   showJp: 'show_jp',
@@ -83,15 +75,17 @@ const lineSwitches = {
   showRoma: 'show_romaji',
 } as const satisfies Partial<Record<keyof LineDisplay, keyof FollowSetting>>;
 
-/** What the stored settings ask of a player, to be laid over what it has at every show: whatever they do not say stays as it is. */
-export function readPlayerSetting(): { display: Partial<LineDisplay>; pacing: Partial<Pacing> } {
-  const stored = readStoredSetting();
-  if (!stored) return { display: { showPosColors: false }, pacing: {} };
-  const { speed, play_count, interval, show_pos_colors, font_size } = stored;
-  const switches = Object.entries(lineSwitches).filter(([, field]) => isGiven(stored[field]));
+interface PlayerSetting {
+  display: Partial<LineDisplay>;
+  pacing: Partial<Pacing>;
+}
+
+function playerSettingOf(setting: SettingFields): PlayerSetting {
+  const { speed, play_count, interval, show_pos_colors, font_size } = setting;
+  const switches = Object.entries(lineSwitches).filter(([, field]) => isGiven(setting[field]));
   return {
     display: {
-      ...Object.fromEntries(switches.map(([name, field]) => [name, Boolean(stored[field])])),
+      ...Object.fromEntries(switches.map(([name, field]) => [name, Boolean(setting[field])])),
       showPosColors: Boolean(show_pos_colors),
       subtitleFontScale: followFontScale(font_size),
     },
@@ -101,4 +95,10 @@ export function readPlayerSetting(): { display: Partial<LineDisplay>; pacing: Pa
       ...(isGiven(interval) && { interval: Number(interval) || 0 }),
     },
   };
+}
+
+/** What the stored settings ask of a player, to be laid over what it has at every show: whatever they do not say stays as it is. */
+export function readPlayerSetting(): PlayerSetting {
+  const stored = readStoredSetting();
+  return stored ? playerSettingOf(stored) : { display: { showPosColors: false }, pacing: {} };
 }
