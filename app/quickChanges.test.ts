@@ -1,72 +1,314 @@
 // @vitest-environment happy-dom
-import { describe, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
+import { answerTo, askQuestion, writeNote } from '../server/community/testing';
+import { catalogueBook } from '../server/learning/testing';
+import type { ListenKind } from '../server/listen/catalogue';
 import { choose, chosenLetter, passGuide, paperAddress, questionsOnServer } from './pages/exam/doing/testing';
-import { openApp, type TestApp } from './testing/openApp';
+import type { HomeDashboard } from './pages/practice/index/dashboard';
+import { newApp, type TestApp } from './testing/openApp';
+
+type Step = (app: TestApp) => unknown;
 
 /** Something that a learner changes, and at once changes again. */
 interface Change {
   what: string;
-  address: string;
-  /** Of the request that carries it. */
-  path: string;
-  /** What else the learner does before. */
-  enter?(app: TestApp): Promise<unknown>;
-  first(app: TestApp): Promise<unknown>;
-  second(app: TestApp): Promise<unknown>;
-  shown(app: TestApp): unknown;
-  onServer(app: TestApp): Promise<unknown>;
+  address: string | ((app: TestApp) => string);
+  /** What is on the server before. */
+  prepare?: Step;
+  /** What the learner does before. */
+  enter?: Step;
+  first: Step;
+  second: Step;
+  shown: Step;
+  onServer: Step;
   /** What screen and server have after the second. */
   end: unknown;
+  /** The page opens only when all has arrived. */
+  opensLate?: true;
 }
 
-/** Whether a button that can be pressed in is. */
-const isOn = (app: TestApp, name: string): boolean => app.controls(name)[0]!.ariaPressed === 'true';
+/** Whether a control is pressed in, switched on or ticked; a star says so in its name. */
+const isOn =
+  (name: string | RegExp, index = 0): Step =>
+  (app) => {
+    const said = (attribute: string) => app.controls(name)[index]!.getAttribute(attribute);
+    return said('aria-pressed') === 'true' || said('aria-checked') === 'true' || /^取消/.test(said('aria-label') ?? '');
+  };
+
+/** Whether the first field of this name in the server's answer is set, however deep it lies. */
+const isSaid =
+  (path: Change['address'], field: string): Step =>
+  async (app) => {
+    const answer = JSON.stringify(await app.learner.get(typeof path === 'string' ? path : path(app)));
+    return ['true', '1'].includes(new RegExp(`"${field}":(\\w+)`).exec(answer)![1]!);
+  };
+
+/** A heart, star or tick that is set and taken back: the control `at` this place among those of its name. */
+const mark = (
+  what: string,
+  address: Change['address'],
+  button: RegExp,
+  onServer: Step,
+  { at = 0, ...more }: Partial<Change> & { at?: number } = {},
+): Change => {
+  const tap: Step = (app) => app.tap(button, at);
+  return { what, address, onServer, first: tap, second: tap, shown: isOn(button, at), end: false, ...more };
+};
+
+const aNote: Step = ({ learner }) => writeNote(learner);
+const anAnswer: Step = async ({ learner }) => answerTo(learner, await askQuestion(learner));
+const aWord = ({ server }: TestApp): number => server.house.dictionary.named('犬', 'いぬ')!.id;
+const aComment: Step = (app) => app.learner.post('/comment/create', { entry_id: aWord(app), content: '好' });
+const aVoice: Step = (app) =>
+  app.server.house.pronunciations.add({ entryId: aWord(app), userId: app.learner.id, audioPath: '/a.mp3' });
+const goods =
+  (...ids: number[]): Step =>
+  async ({ learner }) => {
+    for (const item_id of ids) await learner.post('/shop/cartAdd', { item_id, qty: 1 });
+  };
+
+const heard = ({ server }: TestApp, kind: ListenKind): number => server.house.listen.catalogue.all(kind)[0]!.id;
+const isStarred =
+  (kind: Exclude<ListenKind, 'group'>): Step =>
+  ({ server, learner }) =>
+    server.house.listen.stars.of(learner.id, kind).size > 0;
+
+/** Opens a page, and taps these one after the other. */
+const visit =
+  (address: Change['address'], ...names: (string | RegExp)[]): Step =>
+  async (app) => {
+    await app.open(typeof address === 'string' ? address : address(app));
+    for (const name of names) await app.tap(name);
+  };
+
+/** What a page says that is opened for it. */
+const seen =
+  (address: Change['address'], look: Step): Step =>
+  async (app) => {
+    await visit(address)(app);
+    const result = await look(app);
+    await app.pressBack();
+    return result;
+  };
+
+const cartOf = ({ server, learner }: TestApp) => server.house.shop.cart.read(learner.id).list;
+
+const bookPage =
+  (key: string) =>
+  ({ server }: TestApp): string =>
+    `/pages/wordbook/index?selection_mode=today&selection_action=select&id=${catalogueBook(server.house, key)}`;
+const isN4 = ({ server: { house } }: TestApp, id?: number): boolean => id === catalogueBook(house, 'n4');
+const aPlan: Step = ({ server, learner }) =>
+  learner.post('/workbook/join', { workbook_id: catalogueBook(server.house, 'n5') });
+
+const isInTask: Step = async ({ learner }) =>
+  /"excluded_entry_ids":\[\]/.test(JSON.stringify(await learner.get('/workbook/current')));
+
+const picker = (app: TestApp): string => `/pages/wordbook/folder-picker?entry_id=${aWord(app)}`;
+const goals = '/pages/practice/settings';
+const shadowing = '/pages/listen/follow-setting';
+const note = '/note_community/detail?id=1';
+const question = '/qa/questionDetail?id=1';
+const questionPage = '/pages/community/question-detail?id=1';
+const exam = { enter: passGuide, opensLate: true } as const;
 
 const changes: Change[] = [
+  mark('the heart of a note in the feed', '/pages/community/notes', /^点赞/, isSaid(note, 'liked'), { prepare: aNote }),
+  mark('the star of a note in the feed', '/pages/community/notes', /^收藏/, isSaid(note, 'favorited'), {
+    prepare: aNote,
+  }),
+  mark('the heart of a note', '/pages/notes/detail?communityId=1', /^点赞/, isSaid(note, 'liked'), { prepare: aNote }),
+  mark('the heart of a question', questionPage, /^点赞/, isSaid(question, 'my_liked'), {
+    prepare: anAnswer,
+  }),
+  mark('the heart of an answer', questionPage, /^赞/, isSaid(question, 'liked'), {
+    prepare: anAnswer,
+  }),
+  mark(
+    'the heart of a comment',
+    (app) => `/pages/word/comments?id=${aWord(app)}`,
+    /^点赞|赞/,
+    isSaid((app) => `/comment/list?entry_id=${aWord(app)}`, 'is_liked'),
+    { prepare: aComment },
+  ),
+  mark(
+    'the heart of a voice',
+    (app) => `/pages/word/pronunciation?id=${aWord(app)}`,
+    /^点赞|赞/,
+    isSaid((app) => `/pronunciation/list?entry_id=${aWord(app)}`, 'is_liked'),
+    { prepare: aVoice },
+  ),
+  mark('the heart of a reading', '/pages/article/detail?id=1', /^点赞/, isSaid('/article/detail?id=1', 'is_liked')),
+  mark('the star of a reading', '/pages/article/detail?id=1', /收藏/, isSaid('/article/detail?id=1', 'is_favorited')),
+  mark('the star of a good', '/pages/shop/detail?id=1', /^收藏/, isSaid('/shop/items/id/1', 'is_faved')),
+  mark(
+    'the star of a word',
+    (app) => `/pages/word/detail?id=${aWord(app)}`,
+    /收藏$/,
+    isSaid((app) => `/dict/entries/id/${aWord(app)}`, 'is_favorited'),
+  ),
+  mark(
+    'the star of a scene',
+    (app) => `/pages/listen/scene-list?group_id=${heard(app, 'group')}`,
+    /收藏$/,
+    isStarred('scene'),
+    { at: 1 },
+  ),
+  mark(
+    'the star of a dialogue in its list',
+    (app) => `/pages/listen/scene-topics?scene_id=${heard(app, 'scene')}`,
+    /收藏$/,
+    isStarred('topic'),
+    { at: 1 },
+  ),
+  mark(
+    'the star of a dialogue',
+    (app) => `/pages/listen/record?topic_id=${heard(app, 'topic')}`,
+    /收藏$/,
+    isStarred('topic'),
+  ),
+  mark('the star of a film in the list', '/pages/listen/video-list', /收藏$/, isStarred('media'), { at: 1 }),
+  mark('the star of a film', (app) => `/pages/listen/video?id=${heard(app, 'media')}`, /收藏$/, isStarred('media')),
+  mark(
+    'the star of an article',
+    (app) => `/pages/listen/article-player?id=${heard(app, 'article')}`,
+    /收藏$/,
+    isStarred('article'),
+  ),
+  mark(
+    'the mark of an exam question',
+    paperAddress('vocab'),
+    /^标记$/,
+    async (app) => (await questionsOnServer(app))[0]!.is_marked === 1,
+    exam,
+  ),
+  mark(
+    'the star of an exam question',
+    paperAddress('vocab'),
+    /收藏$/,
+    async (app) => (await questionsOnServer(app))[0]!.is_favorited === 1,
+    exam,
+  ),
+  mark('a tick in the cart', '/pages/shop/cart', /^选择/, (app) => cartOf(app)[0]!.selected === 1, {
+    prepare: goods(1),
+    end: true,
+  }),
+  mark('the study reminder', '/pages/profile/remind', /^每日提醒/, isSaid('/reminder/settingGet', 'is_enabled')),
+  mark(
+    'a notification',
+    '/pages/profile/notify-settings',
+    /^官方回复/,
+    isSaid('/notification/settingGet', 'official_reply'),
+    { end: true },
+  ),
+  mark('a word of today', '/pages/learn/today', /^今日学习/, isInTask, {
+    prepare: aPlan,
+    end: true,
+  }),
+  {
+    ...mark('all ticks of the cart', '/pages/shop/cart', /全选/, (app) =>
+      cartOf(app).every(({ selected }) => selected),
+    ),
+    prepare: goods(1, 2, 3),
+    end: true,
+  },
+  {
+    what: 'an amount in the cart',
+    address: '/pages/shop/cart',
+    prepare: goods(1),
+    first: (app) => app.tap(/^增加/),
+    second: (app) => app.tap(/^减少/),
+    shown: (app) => app.state<{ cart: { rows: { qty: number }[] } }>().cart.rows[0]!.qty,
+    onServer: (app) => cartOf(app)[0]!.qty,
+    end: 1,
+  },
+  {
+    what: 'the daily goal',
+    address: goals,
+    first: visit(goals, '10 词', '保存设置'),
+    second: visit(goals, '50 词', '保存设置'),
+    shown: seen(goals, (app) => app.state<{ goals: { daily_goal: number } }>().goals.daily_goal),
+    onServer: ({ server, learner }) => server.house.studySettings.of(learner.id).daily_goal,
+    end: 50,
+  },
+  {
+    what: 'the folders of a word',
+    address: picker,
+    prepare: (app) => app.learner.post('/favorite/toggle', { entry_id: aWord(app) }),
+    first: visit(picker, '我的收藏', '确定'),
+    second: visit(picker, '我的收藏', '确定'),
+    shown: seen(picker, isOn('我的收藏')),
+    onServer: isSaid((app) => `/dict/entries/id/${aWord(app)}`, 'is_favorited'),
+    end: true,
+  },
+  {
+    what: 'a setting of shadowing',
+    address: shadowing,
+    first: async (app) => (await visit(shadowing, '1.5x')(app), app.pressBack()),
+    second: async (app) => (await visit(shadowing, '2.0x')(app), app.pressBack()),
+    shown: seen(shadowing, (app) => app.state<{ setting: { speed: number } }>().setting.speed),
+    onServer: ({ server, learner }) => server.house.listen.followSettings.of(learner.id).speed,
+    end: 2,
+  },
+  {
+    what: 'the book that is learned',
+    address: bookPage('n5'),
+    first: visit(bookPage('n5'), '确认词书'),
+    second: visit(bookPage('n4'), '确认词书'),
+    shown: async (app) => {
+      await app.open('/pages/practice/index');
+      const { isBusy, currentBook } = app.state<{ dashboard: HomeDashboard }>().dashboard;
+      return isBusy ? 'not known yet' : isN4(app, currentBook?.id);
+    },
+    onServer: (app) => isN4(app, app.server.house.workbooks.current(app.learner.id)?.id),
+    end: true,
+  },
   {
     what: 'the answer to an exam question',
     address: paperAddress('vocab'),
-    path: '/practice/answerSubmitV2',
-    enter: passGuide,
+    ...exam,
     first: (app) => choose(app, 'A'),
     second: (app) => choose(app, 'B'),
     shown: chosenLetter,
     onServer: async (app) => (await questionsOnServer(app))[0]!.user_answer,
     end: 'B',
   },
-  {
-    what: 'the mark of an exam question',
-    address: paperAddress('vocab'),
-    path: '/practice/markToggle',
-    enter: passGuide,
-    first: (app) => app.tap('标记'),
-    second: (app) => app.tap('标记'),
-    shown: (app) => isOn(app, '标记'),
-    onServer: async (app) => Boolean((await questionsOnServer(app))[0]!.is_marked),
-    end: false,
-  },
 ];
 
-/** What may happen to the first request. The second one is quick. */
-const delays: [string, (app: TestApp, path: string) => (() => void) | void][] = [
-  ['takes long to arrive', ({ network }, path) => network.hold(path, 'request')],
-  ['is answered late', ({ network }, path) => network.hold(path, 'answer')],
-  ['is lost', ({ network }, path) => network.fail(path, 'request-lost')],
-  ['arrives, and its answer is lost', ({ network }, path) => network.fail(path, 'answer-lost')],
-];
+const CHANGES = /^POST (?!\/analytics)/;
 
-describe.each(changes)('$what', ({ address, path, enter, first, second, shown, onServer, end }) => {
-  it.each(delays)('ends as the second tap says when the first request %s', async (_, delay) => {
-    const app = await openApp(address);
-    await enter?.(app);
-    await app.pass({ seconds: 1 });
-    const release = delay(app, path);
+/** What may happen to the first request, and whether the page is opened anew before the second tap. The second request is quick. */
+const delays: { what: string; held: 'request' | 'answer'; loss?: 'request-lost' | 'answer-lost'; reopens?: boolean }[] =
+  [
+    { what: 'takes long to arrive', held: 'request' },
+    { what: 'is answered late', held: 'answer' },
+    { what: 'is lost', held: 'request', loss: 'request-lost' },
+    { what: 'arrives, and its answer is lost', held: 'answer', loss: 'answer-lost' },
+    { what: 'is on its way when the page is opened anew', held: 'request', reopens: true },
+  ];
+
+it.each(changes)('$what ends as the second tap says, whatever happens to the first request', async (change) => {
+  const { first, second, shown, onServer, end, opensLate } = change;
+  const app = await newApp();
+  await change.prepare?.(app);
+  const address = typeof change.address === 'string' ? change.address : change.address(app);
+  await app.open(address);
+  await change.enter?.(app);
+  await app.pass({ seconds: 1 });
+  const cases = delays.filter(({ reopens }) => !reopens || !opensLate);
+  const ends: Record<string, unknown> = {};
+  for (const { what, held, loss, reopens } of cases) {
+    const release = app.network.hold(CHANGES, held);
+    if (loss) app.network.fail(CHANGES, loss);
     await first(app);
+    expect(await shown(app)).not.toBe(end);
     await app.pass({ seconds: 1 });
+    if (reopens) await app.open(address);
     await second(app);
     await app.pass({ seconds: 3 });
-    release?.();
+    release();
     await app.pass({ seconds: 2 });
-    expect({ shown: shown(app), onServer: await onServer(app) }).toEqual({ shown: end, onServer: end });
-  });
+    ends[what] = [await shown(app), await onServer(app)];
+  }
+  expect(ends).toEqual(Object.fromEntries(cases.map(({ what }) => [what, [end, end]])));
 });

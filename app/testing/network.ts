@@ -11,10 +11,11 @@ export type Fault = 'request-lost' | 'answer-lost' | 503 | { delayMs: number };
 
 type Answer = HttpResponse & { data: string };
 
-/** A path below /api, or a pattern for it. */
+/** A path below /api, or a pattern for method and path: "POST /shop/cartUpdate". */
 type Paths = string | RegExp;
 
-const fits = (paths: Paths, path: string): boolean => (typeof paths === 'string' ? paths === path : paths.test(path));
+const fits = (paths: Paths, method: string, path: string): boolean =>
+  typeof paths === 'string' ? paths === path : paths.test(`${method} ${path}`);
 
 /** The frame to which the server sends the messages that a phone in memory asks for. */
 export const PHONE_FRAME = '0'.repeat(32);
@@ -46,7 +47,10 @@ export class TestNetwork {
     this.#faults.push({ paths, fault, times });
   }
 
-  /** Keeps the next request to these paths, or its answer, on the way until the function that it answers is called. */
+  /**
+   * Keeps the next request to these paths, or its answer, on the way until the function that it answers is called. One that meets a fault as
+   * well is known to be lost only then.
+   */
   hold(paths: Paths, what: 'request' | 'answer' = 'answer'): () => void {
     let release = (): void => {};
     this.#holds.push({ paths, what, released: new Promise((resolve) => (release = resolve)) });
@@ -104,13 +108,14 @@ export class TestNetwork {
 
   async #exchange(url: string, content: InjectOptions): Promise<Answer> {
     const path = apiPathOf(url);
-    const fault = this.#faultFor(path);
+    const { method = 'GET' } = content;
+    const fault = this.#faultFor(method, path);
+    const hold = this.#holds.find(({ paths }) => fits(paths, method, path));
+    this.#holds = this.#holds.filter((other) => other !== hold);
+    if (hold?.what === 'request') await hold.released;
     if (fault === 'request-lost') throw offline();
     if (fault === 503) return { statusCode: 503, data: 'Service Unavailable' };
 
-    const hold = this.#holds.find(({ paths }) => fits(paths, path));
-    this.#holds = this.#holds.filter((other) => other !== hold);
-    if (hold?.what === 'request') await hold.released;
     const { host, pathname, search } = new URL(url, 'http://127.0.0.1');
     const work = this.server.inject({
       ...content,
@@ -128,9 +133,9 @@ export class TestNetwork {
     return { statusCode, data: body, sentAt };
   }
 
-  #faultFor(path: string): Fault | undefined {
+  #faultFor(method: string, path: string): Fault | undefined {
     if (this.offline) return 'request-lost';
-    const planned = this.#faults.find(({ paths, times }) => times > 0 && fits(paths, path));
+    const planned = this.#faults.find(({ paths, times }) => times > 0 && fits(paths, method, path));
     if (!planned) return this.faultOf(path);
     planned.times -= 1;
     return planned.fault;

@@ -18,7 +18,7 @@ it.each([
 ] as const)('after $fault and a restart the server has the comment: $kept', async ({ fault, kept }) => {
   const app = await newApp();
   await app.open(commentsOf(app));
-  app.network.fail(/^\/comment\/(?!list)/, fault);
+  app.network.fail(/\/comment\/(?!list)/, fault);
   await comment(app, '很可爱');
   await app.restart(commentsOf(app));
   expect(app.text().includes('很可爱')).toBe(kept);
