@@ -38,6 +38,16 @@ it('lets whoever has held the thread least go first, however many wait', async (
   expect(order).toEqual([1, 2, 'a guest', 3, 3, 1, 2, 1, 2]);
 });
 
+it('lets in whoever has had next to nothing, also while many share the thread evenly', async () => {
+  const { ask, order } = thread();
+  const many = Array.from({ length: 30 }, (_, at) => 1 + at);
+  const flood = many.flatMap((whose) => Array.from({ length: 20 }, () => ask(whose, 50)));
+  await flood[9];
+  const before = order.length;
+  await Promise.all([...flood, ask('a guest', 1)]);
+  expect(order.indexOf('a guest') - before).toBeLessThanOrEqual(1);
+});
+
 it('leaves a tenth of the time to whoever holds the thread on and on, and never stops a quick hand or a school', async () => {
   const { ask, now, rest } = thread();
   // Accounts have numbers.

@@ -3,8 +3,8 @@ import { networkOf } from './network';
 import { Refusal } from './refusal';
 import type { App } from './routes';
 
-/** To open the app holds the thread for a hundredth of this, on a busy machine for a tenth. */
-const MOST_MS = 5000;
+/** Of the time, and so much at once: to open the app holds the thread for a hundredth of that, on a busy machine for a tenth. */
+const MOST = { share: 0.1, ms: 5000 } as const;
 
 /** Whoever has asked for something may be about to ask for more. */
 const STAY_MS = 1000;
@@ -15,8 +15,8 @@ const GUESTS_OF_AN_ADDRESS = 5;
 /** More than the phones of a school ask for at the same moment. */
 const MOST_WAITING_OF_ONE = 1000;
 
-/** So many requests follow each other, unless they take longer, before the server looks who else has come. */
-const ROUND = { requests: 16, ms: 10 } as const;
+/** Node takes in one new connection at a time, and looks for the next when it has ended its work: so many come in before that goes on. */
+const MOST_NEWCOMERS = 100;
 
 /** An account, or the network of guests. */
 type Whose = number | string;
@@ -35,13 +35,19 @@ const tooMuch = (): Refusal => new Refusal('操作太频繁，请稍后再试', 
  */
 export class ThreadLine {
   readonly #line = new Map<Whose, Waiting[]>();
-  readonly #shares;
+  /** Tells who is next. */
+  readonly #lately;
+  /** Tells who has gone too far. */
+  readonly #onTheWhole;
   #isHeld = false;
+  /** How many have connected since the last request began. */
+  newcomers = 0;
   /** The last who had not held it too long. */
   #welcome: { whose: Whose; at: number } | undefined;
 
   constructor(private readonly now: () => number) {
-    this.#shares = new Shares<Whose>(now);
+    this.#lately = new Shares<Whose>(now, 1000);
+    this.#onTheWhole = new Shares<Whose>(now, MOST.ms / MOST.share);
   }
 
   /** Until the request may hold the thread. It does so up to its answer, or until it waits for something else. */
@@ -58,17 +64,16 @@ export class ThreadLine {
   #callNext(): void {
     if (this.#isHeld || this.#line.size === 0) return;
     this.#isHeld = true;
-    let roundEnd: number | undefined;
-    for (let count = 0; count < ROUND.requests; count += 1) {
-      let end: (() => void) | undefined;
-      // Node lets nothing but the request run between these two.
-      setImmediate(() => {
-        roundEnd ??= this.now() + ROUND.ms;
-        if (this.#line.size > 0 && this.now() <= roundEnd) end = this.#begin();
-      });
-      setImmediate(() => end?.());
-    }
+    const { newcomers } = this;
+    let end: (() => void) | undefined;
+    // Node lets nothing but the request run between these two.
     setImmediate(() => {
+      if (this.newcomers > newcomers && newcomers < MOST_NEWCOMERS) return;
+      this.newcomers = 0;
+      end = this.#begin();
+    });
+    setImmediate(() => {
+      end?.();
       this.#isHeld = false;
       this.#callNext();
     });
@@ -77,7 +82,7 @@ export class ThreadLine {
   /** Gives what ends it. */
   #begin(): () => void {
     const whose = [...this.#line.keys()].reduce((one, other) =>
-      this.#shares.heldBy(other) < this.#shares.heldBy(one) ? other : one,
+      this.#lately.heldBy(other) < this.#lately.heldBy(one) ? other : one,
     );
     const own = this.#line.get(whose)!;
     const { begin, refuse } = own.shift()!;
@@ -88,13 +93,14 @@ export class ThreadLine {
     else begin();
     return () => {
       const ms = this.now() - startedAt;
-      this.#shares.add(whose, typeof whose === 'string' ? ms / GUESTS_OF_AN_ADDRESS : ms);
+      const own = typeof whose === 'string' ? ms / GUESTS_OF_AN_ADDRESS : ms;
+      for (const shares of [this.#lately, this.#onTheWhole]) shares.add(whose, own);
     };
   }
 
   /** Only where somebody else is there: a thread that nobody needs may be held by anybody. */
   #isTooMuch(whose: Whose, now: number): boolean {
-    if (this.#shares.heldBy(whose) <= MOST_MS) {
+    if (this.#onTheWhole.heldBy(whose) <= MOST.ms) {
       this.#welcome = { whose, at: now };
       return false;
     }
@@ -105,6 +111,7 @@ export class ThreadLine {
 /** Lets each request wait for its turn once it has come whole, and before anything is read of it. */
 export function waitInLine(api: App, now: () => number): void {
   const line = new ThreadLine(now);
+  api.server.on('connection', () => (line.newcomers += 1));
   const parse = api.getDefaultJsonParser('error', 'error');
   api.removeContentTypeParser('text/plain');
   api.addContentTypeParser('application/json', { parseAs: 'string' }, (request, text: string, done) => {

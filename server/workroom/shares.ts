@@ -1,27 +1,27 @@
-/** A tenth of the time is everybody's own. */
-const FORGOTTEN_OF_EACH_MS = 0.1;
-
-/** For how long each has lately held something that only few can hold at once, beyond the tenth that is their own. */
+/** How long each has lately held something that only few can hold at once. */
 export class Shares<Whose> {
-  /** When all that somebody has held it is forgotten. Who has held it last stands last. */
-  readonly #forgottenAt = new Map<Whose, number>();
+  /** Who has held it last stands last. */
+  readonly #held = new Map<Whose, { ms: number; at: number }>();
 
-  /** `now` gives milliseconds from whenever. */
-  constructor(private readonly now: () => number) {}
+  /** `now` gives milliseconds from whenever. After `memoryMs` two thirds of what somebody has held are forgotten. */
+  constructor(
+    private readonly now: () => number,
+    private readonly memoryMs: number,
+  ) {}
 
-  /** In milliseconds. */
+  /** In milliseconds. Whoever always holds a tenth of the thing comes to a tenth of the memory. */
   heldBy(whose: Whose): number {
-    return Math.max(0, (this.#forgottenAt.get(whose) ?? 0) - this.now()) * FORGOTTEN_OF_EACH_MS;
+    const held = this.#held.get(whose);
+    return held ? held.ms * Math.exp((held.at - this.now()) / this.memoryMs) : 0;
   }
 
   add(whose: Whose, ms: number): void {
-    const now = this.now();
-    const before = Math.max(now, this.#forgottenAt.get(whose) ?? 0);
-    this.#forgottenAt.delete(whose);
-    this.#forgottenAt.set(whose, before + ms / FORGOTTEN_OF_EACH_MS);
-    for (const [one, time] of this.#forgottenAt) {
-      if (time > now) break;
-      this.#forgottenAt.delete(one);
+    const held = { ms: this.heldBy(whose) + ms, at: this.now() };
+    this.#held.delete(whose);
+    this.#held.set(whose, held);
+    for (const one of this.#held.keys()) {
+      if (this.heldBy(one) >= 1) break;
+      this.#held.delete(one);
     }
   }
 }

@@ -6,6 +6,8 @@ export const BUSY = '现在人太多了，请稍后再试';
 /** Nobody needs more at once. */
 const MOST_WAITING_OF_ONE = 3;
 
+const MEMORY_MS = 60_000;
+
 type Whose = number | string;
 
 interface Waiting {
@@ -28,7 +30,7 @@ export class Turns {
     private readonly longestLine: number,
     private readonly now = () => performance.now(),
   ) {
-    this.#shares = new Shares<Whose>(now);
+    this.#shares = new Shares<Whose>(now, MEMORY_MS);
   }
 
   async take<Result>(whose: Whose, act: () => Promise<Result>): Promise<Result> {
