@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { deinflect, formsOf, inflect, type FormRule, type InflectedClass } from './inflection';
+import { formsOf, inflect, type FormRule, type InflectedClass } from './inflection';
 
 function forms(headword: string, kana: string, wordClass: InflectedClass): Partial<Record<FormRule, string>> {
   return Object.fromEntries(
@@ -56,56 +56,4 @@ it('changes a noun that takes する as that verb, and what never changes not at
   const teForm = { rule_key: 'て形', form_text: '勉強して', form_kana: 'べんきょうして' };
   expect(formsOf('勉強', { kana: 'べんきょう', inflection: 'ns' })).toContainEqual(teForm);
   expect(formsOf('猫', { kana: 'ねこ', inflection: '' })).toEqual([]);
-});
-
-describe('deinflect', () => {
-  it.each([
-    ['食べました', '食べる'],
-    ['食べたくなかった', '食べる'],
-    ['食べさせられた', '食べる'],
-    ['飲んでいます', '飲む'],
-    ['飲めなかった', '飲む'],
-    ['行ってしまった', '行く'],
-    ['買わなければ', '買う'],
-    ['話してください', '話す'],
-    ['泳ぎましょう', '泳ぐ'],
-    ['勉強していた', '勉強する'],
-    ['来ませんでした', '来る'],
-    ['こなかった', 'くる'],
-    ['しました', 'する'],
-    ['できない', 'する'],
-    ['高くなかったです', '高い'],
-    ['おいしそう', 'おいしい'],
-    ['よかった', 'いい'],
-    ['静かじゃなかった', '静か'],
-    ['見てらんない', '見る'],
-    ['知らねえよ', '知る'],
-    ['教えたげる', '教える'],
-    ['できっこない', 'できる'],
-    ['持ってった', '持つ'],
-    ['帰ろっか', '帰る'],
-    ['なめんなよ', 'なめる'],
-    ['何してんの', '何する'],
-    ['遅れちまった', '遅れる'],
-    ['言っとけばよかった', '言う'],
-    ['すげえ', 'すごい'],
-    ['かっけえ', 'かっこいい'],
-    ['わりい', 'わるい'],
-    ['さっむ', 'さむい'],
-    ['さむっ', 'さむい'],
-    ['ちがくて', 'ちがう'],
-  ])('leads %s back to %s', (text, source) => {
-    expect(deinflect(text)).toContain(source);
-  });
-
-  it('puts the nearest source first and stays small', () => {
-    const sources = deinflect('食べさせられませんでした');
-    expect(sources.indexOf('食べさせられる')).toBeLessThan(sources.indexOf('食べる'));
-    expect(sources.length).toBeLessThan(300);
-  });
-
-  it('has nothing to lead back for a plain noun', () => {
-    expect(deinflect('猫')).toEqual([]);
-    expect(deinflect('ひこき')).not.toContain('ひく');
-  });
 });

@@ -26,7 +26,7 @@ it('puts the word that was meant first', async () => {
     ['jp', '開けます', '開ける'],
     ['jp', 'できます', 'できる'],
     ['jp', 'よければ', 'いい'],
-    ['jp', '良かった', 'いい'],
+    ['jp', '良くなかった', 'いい'],
     ['jp', '子ども', '子供'],
     ['jp', 'samishii', '寂しい'],
     ['jp', 'VTuber', 'VTuber'],
@@ -86,7 +86,7 @@ it('puts the word that was meant first', async () => {
     ['jp', 'もっかい', 'もう一回'],
     ['jp', 'つまんねえ', 'つまらない'],
     ['jp', '知らん', '知る'],
-    ['jp', '歩', '歩く'],
+    ['jp', '歩', '歩く', false],
     ['jp', 'にほ', '日本', false],
     ['jp', '電車', '電車'],
     ['jp', '機會', '機会'],
@@ -108,6 +108,9 @@ it('puts the word that was meant first', async () => {
     ['zh', '下雨了', '雨'],
     ['zh', '我餓了', '空く'],
     ['zh', '不好吃', '美味しい'],
+    ['zh', '我不懂', '分かる'],
+    ['zh', '结婚证', '結婚証明書'],
+    ['zh', '出生证明', '出生証明書'],
     ['zh', '我不知道', '知る'],
     ['zh', '打電話給你', '電話'],
     ['zh', '三个人', '人'],
@@ -159,6 +162,56 @@ it.each([
   const { lookUp } = await filledServer();
   const [first] = (await lookUp('jp', typed, 1, 1)).list;
   expect(`${first?.headword}【${first?.kana}】 ${first?.primary_gloss}`).toBe(shown);
+});
+
+it('finds common words as they stand in sentences, before rare ones and parts of words that look alike', async () => {
+  const { lookUp } = await filledServer();
+  const meant = {
+    すみません: ['すみませんでした', 'すいませんでした', 'すまん'],
+    会う: ['あえない', '会えなかった'],
+    使う: ['つかえない', 'tsukaenai'],
+    勝つ: ['かてない'],
+    買う: ['かったら', '買っといて'],
+    立つ: ['立ってる'],
+    起きる: ['おきてる', 'おきてください', 'okitekudasai'],
+    逃げる: ['にげたくない'],
+    外す: ['外されました'],
+    先生: ['せんせいです', 'せんせいには', 'senseidesu'],
+    日本: ['にほんです', '日本が', 'にほんじゃなかった'],
+    試験: ['しけんです'],
+    靴: ['くつです'],
+    私: ['わたしの', '私まで', 'watashino'],
+    ホテル: ['ホテルの', 'ホテルからも'],
+    アメリカ: ['アメリカの'],
+    冬休み: ['冬休みの'],
+    カレー: ['カレーです'],
+    パン: ['パンだよ'],
+    時間: ['じかんです'],
+    階段: ['かいだんです'],
+    動画: ['どうがです'],
+    現金: ['げんきんです'],
+    仕事: ['お仕事', 'おしごとは'],
+    相談: ['そうだんしています'],
+    もてる: ['モテない'],
+    今日: ['今日は'],
+    // What is a word as a whole, or is still being typed, is no form of another one.
+    以降: ['いこう'],
+  };
+  for (const [word, forms] of Object.entries(meant))
+    for (const typed of forms)
+      expect([typed, (await lookUp('jp', typed, 1, 1)).list[0]?.headword]).toEqual([typed, word]);
+});
+
+it('says that it only guesses which word of several is meant, or what is on its way', async () => {
+  const { lookUp } = await filledServer();
+  for (const [type, typed, first] of [
+    ['jp', 'みずをください', '水'],
+    ['jp', 'がっこ', '学校'],
+    ['zh', '不去', '行く'],
+  ] as const)
+    expect(await lookUp(type, typed, 1, 1)).toMatchObject({ list: [{ headword: first }], has_exact_match: false });
+  const headwords = (await lookUp('jp', 'だいが')).list.map(({ headword }) => headword);
+  expect(headwords.slice(0, 2)).toEqual(['台', '大学']);
 });
 
 it('leads from what a phrase means to the card that prints it', async () => {

@@ -1,58 +1,40 @@
 import { randomUUID } from 'node:crypto';
 import type { CompiledEntry } from '../../contract/content';
 import type { DictionaryHitRecord, LookupAnswer, QueryType } from '../../contract/dictionary';
-import { deinflect } from '../../contract/japanese/inflection';
-import { foldJapanese, isKana } from '../../contract/japanese/kana';
+import { deinflect } from '../../contract/japanese/deinflection';
+import { foldJapanese } from '../../contract/japanese/kana';
 import { inBulk, type Db } from '../database/database';
 import type { Slice } from '../http/paging';
 import { withAnsweringSense } from './answeringSense';
-import { familiarityOf } from './familiarity';
+import { ChineseSearch } from './chineseSearch';
 import { digestOf, fillTables } from './fillTables';
+import { JapaneseSearch } from './japaneseSearch';
 import { READY_RESULTS } from './keyIndex';
 import { GAP, KEY_RULES, keyKinds, withoutMarks } from './keys';
 import { KeyTable } from './keyTable';
-import { PhraseSearch } from './phraseSearch';
-import { joined, nothing, type Matches } from './ranking';
+import { joined } from './ranking';
 import { toSimplified } from './simplified';
 import { soundOf } from './sound';
 import { isSaying } from './spots';
-import { WordSearch } from './wordSearch';
+import { wordsBehind } from './wordsBehind';
 
 /** Longer than any saying. */
 const LONGEST_TEXT = 200;
 
 const CHINESE_CHARACTERS = /^\p{Script=Han}+$/u;
 
-type Way = (typed: string) => Matches;
-
 /** The entries, and all the ways that lead to them. */
 export class Dictionary {
   readonly #keys;
-  readonly #words;
-  readonly #phrases;
+  readonly #searches;
   readonly #firstHit;
   readonly #record;
   readonly #digest;
   readonly #listeners: (() => void)[] = [];
 
-  /** How a text is understood that no key has. */
-  readonly #ways: Way[] = [
-    // いっこ is 一個 before it is 行こ, but 一気に is 一気 before it is a number.
-    (typed) => (isKana(typed) ? this.#phrases.counted(typed) : nothing),
-    (typed) => this.#words.asSaid(typed),
-    (typed) => this.#phrases.counted(typed),
-    (typed) => this.#phrases.together(typed),
-  ];
-
-  /** どっか is どこか and いっこ 一個, though 読解 and 一戸建て begin so. But たべよ may become 食べよう, and にほ 日本. */
-  readonly #sureWays: Way[] = [(typed) => this.#words.contracted(typed), (typed) => this.#phrases.countedSurely(typed)];
-
-  readonly #chineseWays: Way[] = [(typed) => this.#phrases.measured(typed)];
-
   constructor(private readonly db: Db) {
     this.#keys = new KeyTable(db);
-    this.#words = new WordSearch(this.#keys, (spot) => familiarityOf(this.entry(this.#keys.hit(spot).id)!));
-    this.#phrases = new PhraseSearch(this.#keys);
+    this.#searches = { jp: new JapaneseSearch(this.#keys), zh: new ChineseSearch(this.#keys) };
     this.#firstHit = db
       .prepare<[number], string>('SELECT hit FROM dictionary_part WHERE entry_id = ? ORDER BY spot LIMIT 1')
       .pluck();
@@ -66,9 +48,15 @@ export class Dictionary {
   }
 
   /** The entries that have this whole text as a key of one kind, the commonest first. Each is read only when it is asked for. */
-  *keyed(kind: 'written' | 'kana' | 'inflected', text: string): Generator<DictionaryHitRecord> {
+  *keyed(kind: 'written' | 'kana' | 'spelling', text: string): Generator<DictionaryHitRecord> {
     for (const spot of this.#keys.under(foldJapanese(text), keyKinds[kind])) yield this.#keys.hit(spot);
   }
+
+  /** The entries that a text is a form of, written or read so, the nearest first. */
+  behind = (kind: 'written' | 'kana', text: string): DictionaryHitRecord[] =>
+    wordsBehind(this.#keys, foldJapanese(text)).flatMap((word) =>
+      word.kind === keyKinds[kind] ? this.#keys.hit(word.spot) : [],
+    );
 
   /** The entries that a learner may hear as this kana text, the commonest first. */
   soundingLike(kana: string): DictionaryHitRecord[] {
@@ -78,7 +66,8 @@ export class Dictionary {
   /** The patterns whose gaps are filled in this text: ば〜ほど in 読めば読むほど, 越〜越 in 越早越好. The longest come first. */
   patternsIn(typed: string): DictionaryHitRecord[] {
     const text = foldJapanese(typed);
-    const texts = [text, toSimplified(text), ...deinflect(text)];
+    const sources = deinflect(text).filter(({ doubt }) => doubt === 0);
+    const texts = [text, toSimplified(text), ...sources.map((source) => source.text)];
     const all = texts.join('\n');
     const found = this.#keys.patterns().filter(({ text: pattern }) => {
       if (!pattern.split(GAP).every((piece) => all.includes(piece))) return false;
@@ -96,7 +85,7 @@ export class Dictionary {
     const typed = text.slice(0, LONGEST_TEXT);
     const shown = languages.length === 1 ? offset + limit : Infinity;
     const isChinese = languages.includes('jp') && this.#isRatherChinese(typed);
-    const found = languages.map((language) => this.#find(language, typed, shown));
+    const found = languages.map((language) => this.#searches[language].find(typed, shown));
     const { spots, total, exact } = found.length === 1 ? found[0]! : joined(isChinese ? found.reverse() : found);
     const list = [...spots.subarray(offset, offset + limit)].map((spot) => this.#keys.hit(spot));
     return {
@@ -121,18 +110,18 @@ export class Dictionary {
     if (meant === undefined) return false;
     const [written] = this.#keys.under(text, keyKinds.written);
     // 携帯 is another spelling of 携帯電話.
-    if (text !== inChinese) return written === undefined && this.#keys.under(text, keyKinds.inflected).length === 0;
+    if (text !== inChinese) return written === undefined && this.#keys.under(text, keyKinds.spelling).length === 0;
     return written === undefined || this.#keys.hit(meant).jlpt_level > this.#keys.hit(written).jlpt_level;
   }
 
   /** All entries that stand for a text, the likeliest first. */
   allExactly(language: QueryType, typed: string): DictionaryHitRecord[] {
-    return this.#wordsMeant(language, typed).map(this.#keys.hit);
+    return this.#searches[language].words(typed).map(this.#keys.hit);
   }
 
   /** The entry that stands for a text, or nothing. */
   exactly(language: QueryType, typed: string): DictionaryHitRecord | undefined {
-    const [word] = this.#wordsMeant(language, typed);
+    const [word] = this.#searches[language].words(typed);
     return word === undefined ? undefined : this.#keys.hit(word);
   }
 
@@ -179,27 +168,6 @@ export class Dictionary {
   /** As `revisionOf`, for all entries together. */
   revision(): string {
     return this.db.prepare<[], string>('SELECT digest FROM dictionary_file').pluck().get() ?? '';
-  }
-
-  #find(language: QueryType, typed: string, shown: number): Matches {
-    const found = this.#words.asTyped(language, typed, shown);
-    // Of a crowd only the first ones are at hand.
-    if (found.exact > 0 || found.total > READY_RESULTS) return found;
-    for (const way of language === 'zh' ? this.#chineseWays : this.#waysFor(typed)) {
-      const meant = way(typed);
-      if (meant.total > 0) return joined([meant, found]);
-    }
-    return found;
-  }
-
-  #waysFor = (typed: string): Way[] => (this.#keys.isOnItsWay(typed) ? this.#sureWays : this.#ways);
-
-  /** Words alone: who lists 三本 or 窓を開ける in a book of words doesn't mean 本 or 開ける. */
-  #wordsMeant(language: QueryType, typed: string): number[] {
-    const found = this.#words.asTyped(language, typed, READY_RESULTS);
-    const isWord = language === 'zh' || found.exact > 0 || this.#keys.isOnItsWay(typed);
-    const { spots, exact } = isWord ? found : this.#words.asSaid(typed);
-    return [...spots.subarray(0, exact)].filter((spot) => !isSaying(spot));
   }
 
   /**

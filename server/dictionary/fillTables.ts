@@ -5,8 +5,9 @@ import { sha256 } from '../sha256';
 import { familiarityOf } from './familiarity';
 import { KeyIndex } from './keyIndex';
 import { keysOf, reviewedSenses } from './keys';
+import type { WholeKey } from './keyTable';
 import { sayingsOf } from './sayings';
-import { spotOf } from './spots';
+import { firstPlaceOf, spotOf } from './spots';
 
 /** What is kept of an entry until all are read: to hold them whole would take much memory, and with it time. */
 interface Listed extends Pick<CompiledEntry, 'id' | 'headword' | 'kana'> {
@@ -14,7 +15,7 @@ interface Listed extends Pick<CompiledEntry, 'id' | 'headword' | 'kana'> {
   no: number;
   familiarity: number;
   /** By their place among the spots of the entry. */
-  hits: [place: number, hit: string][];
+  hits: (readonly [place: number, inflection: string, hit: string])[];
 }
 
 export const digestOf = (content: string | Buffer): string => sha256(content).slice(0, 16);
@@ -34,23 +35,29 @@ export function fillTables(db: Db, records: Buffer[], digest: string): void {
     index.add(keysOf(entry), no);
     for (const { keys } of sayings) index.add(keys, no);
     const hits: Listed['hits'] = [
-      ...parts.map((part, at): [number, string] => [at, JSON.stringify(hitRecord(entry, part))]),
-      ...sayings.map(({ part, gloss, place }): [number, string] => [
-        place,
-        JSON.stringify({ ...hitRecord(entry, part), primary_gloss: gloss }),
-      ]),
+      ...parts.map((part, at) => [at, inflectionOf(part), JSON.stringify(hitRecord(entry, part))] as const),
+      ...sayings.map(
+        ({ part, gloss, place }) =>
+          [place, 'some', JSON.stringify({ ...hitRecord(entry, part), primary_gloss: gloss })] as const,
+      ),
     ];
     return { no, id, headword, kana, familiarity: familiarityOf(entry), hits };
   });
 
-  const addPart = db.prepare('INSERT INTO dictionary_part (spot, entry_id, hit) VALUES (?, ?, ?)');
+  const addPart = db.prepare('INSERT INTO dictionary_part (spot, entry_id, inflection, hit) VALUES (?, ?, ?, ?)');
   const places = new Uint32Array(entries.length);
-  entries.sort(byUse).forEach(({ no, id, hits }, place) => {
+  let place = 0;
+  for (const { no, id, familiarity, hits } of entries.sort(byUse)) {
+    place = Math.max(place + 1, firstPlaceOf(familiarity));
     places[no] = place;
-    for (const [at, hit] of hits) addPart.run(spotOf(place, at), id, hit);
-  });
+    for (const [at, inflection, hit] of hits) addPart.run(spotOf(place, at), id, inflection, hit);
+  }
   index.write(db, places);
 }
+
+/** 気をつける ends in a verb. */
+const inflectionOf = ({ pos, inflection }: CompiledPart): WholeKey['inflection'] =>
+  inflection || (/^(惯用语|助?动词|形容词)$/.test(pos) ? 'some' : '');
 
 /** Better known words first, then shorter ones. */
 const byUse = (one: Listed, other: Listed): number =>

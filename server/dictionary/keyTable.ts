@@ -1,12 +1,16 @@
 import type { DictionaryHitRecord, QueryType } from '../../contract/dictionary';
-import { isKana } from '../../contract/japanese/kana';
-import { isRomaji } from '../../contract/japanese/romaji';
+import type { Inflection } from '../../contract/japanese/inflection';
 import type { Db } from '../database/database';
 import { READY_RESULTS } from './keyIndex';
-import { keyKinds, typedTexts } from './keys';
+import { keyKinds } from './keys';
 import { ranked, type KeyRow, type Matches } from './ranking';
 
 const LAST_CHARACTER = '\u{10ffff}';
+
+export interface WholeKey extends Pick<KeyRow, 'kind' | 'spot'> {
+  /** How the word changes that it leads to; `some`: like the last of its words, which may be a verb. */
+  inflection: Inflection | 'some' | '';
+}
 
 /** Reads what `fillTables` has written: the texts that lead to entries, and the entries as results show them. */
 export class KeyTable {
@@ -28,8 +32,9 @@ export class KeyTable {
       'SELECT total, exact, spots FROM dictionary_crowd WHERE language = ? AND text = ?',
     );
     this.#hitAt = db.prepare<[number], string>('SELECT hit FROM dictionary_part WHERE spot = ?').pluck();
-    this.#whole = db.prepare<[string], Pick<KeyRow, 'kind' | 'spot'>>(
-      `SELECT kind, spot FROM dictionary_key WHERE language = 'jp' AND text = ? AND kind < ${keyKinds.inside} ORDER BY kind, spot`,
+    this.#whole = db.prepare<[string], WholeKey>(
+      `SELECT kind, spot, inflection FROM dictionary_key JOIN dictionary_part USING (spot)
+       WHERE language = 'jp' AND text = ? AND kind < ${keyKinds.inside} ORDER BY kind, spot`,
     );
     this.#beginning = db
       .prepare<[QueryType, string, string], number>(
@@ -63,7 +68,7 @@ export class KeyTable {
   }
 
   /** What has this whole Japanese text as a key, the surest first. An entry may come more than once. */
-  whole = (text: string): Pick<KeyRow, 'kind' | 'spot'>[] => this.#whole.all(text);
+  whole = (text: string): WholeKey[] => this.#whole.all(text);
 
   under = (text: string, kind: number): number[] =>
     this.#whole.all(text).flatMap((key) => (key.kind === kind ? key.spot : []));
@@ -71,13 +76,6 @@ export class KeyTable {
   /** Whether more letters may make a word of it. */
   isBeginning = (text: string, language: QueryType = 'jp'): boolean =>
     this.#beginning.get(language, text, text + LAST_CHARACTER) !== undefined;
-
-  /** Whether somebody may still be typing it: an input method leaves kana until the word is whole. */
-  isOnItsWay = (typed: string): boolean =>
-    (isKana(typed) || isRomaji(typed)) &&
-    typedTexts('jp', typed)
-      .slice(0, 1)
-      .some((text) => this.isBeginning(text));
 
   heardAs = (sound: string): number[] => this.#heardAs.all(sound);
 

@@ -9,7 +9,7 @@ import { soundOf } from './sound';
 import { toMainlandWords, toSimplified } from './simplified';
 
 /** Raise it when this module or `sayings.ts` makes other keys than before: every install then fills its dictionary anew. */
-export const KEY_RULES = 12;
+export const KEY_RULES = 13;
 
 /** How a text leads to an entry. The lower, the earlier the entry comes. */
 export const keyKinds = {
@@ -18,14 +18,18 @@ export const keyKinds = {
   kana: 2,
   romaji: 3,
   romajiWithoutLongVowels: 4,
-  inflected: 5,
+  /** Another way to write or say the word: 子ども. */
+  spelling: 5,
+  inflected: 6,
   /** 開けます is 開ける, before it says that one can 開く. */
-  inflectedTwice: 6,
+  inflectedTwice: 7,
   /** Printed on the card of one of its words: 道に迷う on that of 迷う. */
-  phrase: 7,
+  phrase: 8,
   /** An example of the word has it so: 窓を開ける. */
-  use: 8,
-  /** No meaning of the word, but what people type who want it. Its meanings come before, by `kindOfMeaning`. */
+  use: 9,
+  /** A Chinese meaning; from here on by `kindOfMeaning`. */
+  meaning: 10,
+  /** No meaning of the word, but what people type who want it. */
   soughtBy: 50,
   /** What a phrase on its card means. */
   phraseMeaning: 51,
@@ -102,7 +106,7 @@ const withGaps = (text: string): string =>
 /** Who looks for 下雨了, 便宜点 or 打电话给你 wants 下雨, 便宜 and 打电话. */
 const SAID_AFTER_IT = /(?:(?<=..)(?:一下|一点|点|给[你我他她])|(?<=.)[你我他她了啊吧吗呢啦呀哦])+$/u;
 /** Who looks for 好热, 我饿, 别哭, 没时间 or 我不知道 wants 热, 饿, 哭, 时间 and 知道. */
-const SAID_BEFORE_IT = /^(?:[我你他她您咱]们?(?!$)|(?:好|很|太|真|超|别|请|想|去|要|有点|没有?|不(?=..))(?!不|$))/u;
+const SAID_BEFORE_IT = /^(?:[我你他她您咱]们?(?!$)|(?:好|很|太|真|超|别|请|想|去|要|有点|没有?|不)(?!不|$))/u;
 
 /** One word after the other is left out: 很好吃 is 好吃 before it is 吃. */
 function withoutHelpers(text: string): string[] {
@@ -133,7 +137,7 @@ export function keysOf(entry: CompiledEntry): Key[] {
     addPattern(written);
     const inChinese = toSimplified(written);
     const kana = foldJapanese(part.kana);
-    add('jp', 'inflected', halfInKana(written, kana));
+    add('jp', 'spelling', halfInKana(written, kana));
     add('jp', 'written', [written]);
     if (inChinese !== written) add('jp', 'writtenInChinese', [inChinese]);
     add('jp', 'kana', [kana]);
@@ -145,7 +149,9 @@ export function keysOf(entry: CompiledEntry): Key[] {
     add('jp', 'romaji', [foldRomaji(part.romaji), foldRomaji(kanaToRomaji(part.kana))]);
     add('jp', 'romajiWithoutLongVowels', [withoutLongVowels(part)]);
     for (const { rule_key: rule, form_text: text, form_kana: reading } of formsOf(entry.headword, part)) {
-      add('jp', /^(可能|被动|使役)形敬体$/.test(rule) ? 'inflectedTwice' : 'inflected', [
+      const kind = /^(可能|被动|使役)形敬体$/.test(rule) ? 'inflectedTwice' : 'inflected';
+      // 勉強する is 勉強 with another ending.
+      add('jp', part.inflection === 'ns' && rule === '原形' ? 'spelling' : kind, [
         foldJapanese(text),
         foldJapanese(reading),
         foldRomaji(kanaToRomaji(reading)),
@@ -154,11 +160,14 @@ export function keysOf(entry: CompiledEntry): Key[] {
     // バック for バッグ: hardly anybody hears the difference.
     if (/っ[ぐどぶず]/.test(kana) && isKatakana(part.kana)) {
       const misheard = kana.replace(/(?<=っ)[ぐどぶず]/g, (voiced) => voiced.normalize('NFD').charAt(0));
-      add('jp', 'inflected', [misheard, foldRomaji(kanaToRomaji(misheard))]);
+      add('jp', 'spelling', [misheard, foldRomaji(kanaToRomaji(misheard))]);
     }
-    for (const spelling of spellings) {
+    for (const [at, spelling] of spellings.entries()) {
       const text = withGaps(foldJapanese(spelling));
-      add('jp', 'inflected', [text, ...(isKana(spelling) ? [foldRomaji(kanaToRomaji(spelling))] : [])]);
+      add('jp', isPlain(spelling, part, spellings[at + 1]) ? 'spelling' : 'inflected', [
+        text,
+        ...(isKana(spelling) ? [foldRomaji(kanaToRomaji(spelling))] : []),
+      ]);
       addPattern(text);
       // スーパーマーケット is another name of スーパー.
       if (isKatakana(spelling)) add('sound', 'kana', [soundOf(spelling)]);
@@ -183,6 +192,12 @@ export function keysOf(entry: CompiledEntry): Key[] {
     if (index === 0) add('zh', 'soughtBy', (entry.sought_by ?? []).map(toSimplified).map(foldJapanese));
   });
   return keys;
+}
+
+/** Behind each spelling the list has all its forms: 呑まない, 呑んで and so on behind 呑む. Of 論ずる there is only one. */
+function isPlain(spelling: string, part: CompiledPart, next = ''): boolean {
+  const changed = formsOf(spelling, { ...part, kana: spelling }).find(({ form_text: form }) => form !== spelling);
+  return changed === undefined || changed.form_text === next || spelling.endsWith('ずる');
 }
 
 /** Tokyo and gakko for とうきょう and がっこう. The う that ends a verb is no long vowel: 思う isn't omo. */
@@ -252,4 +267,4 @@ const closenessOf = ({ isLimited }: Meaning, place: number): keyof typeof distan
 
 /** 観覧 means 观看 alone, but who looks for 观看 wants 見る, which everybody knows. */
 const kindOfMeaning = (closeness: keyof typeof distances, entry: CompiledEntry): number =>
-  2 * (distances[closeness] + MOST_FAMILIAR - familiarityOf(entry));
+  keyKinds.meaning + 2 * (distances[closeness] + MOST_FAMILIAR - familiarityOf(entry));

@@ -1,12 +1,12 @@
-import { deinflect } from '../../contract/japanese/inflection';
+import { deinflect } from '../../contract/japanese/deinflection';
 import { foldJapanese, hasKanji, isKana } from '../../contract/japanese/kana';
 import { withNumbersInKanji } from '../../contract/japanese/kanjiNumber';
-import { isRomaji, romajiToKana } from '../../contract/japanese/romaji';
 import { countersIn } from './counted';
 import { PARTICLES } from './halfInKana';
-import { keyKinds, typedTexts } from './keys';
-import type { KeyTable } from './keyTable';
+import { keyKinds } from './keys';
+import type { KeyTable, WholeKey } from './keyTable';
 import { joined, matchesOf, nothing, type Matches } from './ranking';
+import { wordsBehind } from './wordsBehind';
 
 /** They say little themselves: who types 都合が悪い asks for 都合. */
 const SAYS_LITTLE = /^(する|なる|ある|ない|いる|いい|悪い|できる|やる|くださる)$/;
@@ -21,53 +21,32 @@ const THING_AND_NUMBER =
 /** Nobody looks up a sentence, and each of its letters costs time. */
 const MAX_LENGTH = 20;
 
-const textOf = (typed: string): string => {
-  const [text = ''] = typedTexts('jp', typed);
-  return isRomaji(typed) ? romajiToKana(text) : text;
-};
-
-/** Finds what is no word but made of words: 三本, 傘を差して. */
+/** Finds what is no word but made of words: 三本, 傘を差して. Takes folded texts in kana and kanji. */
 export class PhraseSearch {
   constructor(private readonly keys: KeyTable) {}
 
-  /** The counter of a number, in the sense that it has there. */
+  /** The counter of a written number, in the sense that it has there, and that of いっこ, whose number is heard from its っ. */
   counted(typed: string): Matches {
+    if (typed.length > MAX_LENGTH) return nothing;
+    if (isKana(typed)) return typed.includes('っ') ? this.#countedAloud(typed, true) : nothing;
     // 10日 is 十日【とおか】.
-    const text = withNumbersInKanji(textOf(typed));
-    if (text.length > MAX_LENGTH) return nothing;
+    const text = withNumbersInKanji(typed);
     const { thing = '', number = '' } = THING_AND_NUMBER.exec(text)?.groups ?? {};
     const things = thing === '' ? [] : this.#words(thing);
-    if (things.length > 0) return joined([matchesOf(things), this.#countedAs(number)]);
-    return isKana(text) ? this.#countedAloud(text) : this.#countedAs(text);
+    return things.length > 0 ? joined([matchesOf(things), this.#countedAs(number)]) : this.#countedAs(text);
   }
 
-  /** The counter for a Chinese number: 階 for 五楼, 人【にん】 for 三个人. */
-  measured(typed: string): Matches {
-    const [text = ''] = typedTexts('zh', typed);
-    const measures = countersIn(text.replace(/^两/, '二').replace(/^几/, '何')).filter(
-      ({ rest }) => rest === '' || this.keys.bestMeant(rest) !== undefined,
-    );
-    for (const { counter } of measures) {
-      const spots = this.keys.measures(counter);
-      if (spots.length > 0) return matchesOf(spots);
-    }
-    return nothing;
-  }
-
-  /** Whether いっこ is 一個 is heard from its number. */
-  countedSurely(typed: string): Matches {
-    const text = textOf(typed);
-    return text.includes('っ') && isKana(text) ? this.#countedAloud(text, true) : nothing;
-  }
+  /** さんぼん may be any word, but if it is none it is 三本. */
+  perhapsCounted = (typed: string): Matches =>
+    typed.length <= MAX_LENGTH && isKana(typed) ? this.#countedAloud(typed) : nothing;
 
   #countedAs(text: string): Matches {
     let counterAlone = nothing;
     for (const { counter, rest } of countersIn(text)) {
       // 二人 is a word, 五人 is not.
-      const word = this.keys
-        .under(text.slice(0, text.length - rest.length), keyKinds.written)
-        .filter((spot) => !this.#isPredicate(spot));
-      const counted = word.length > 0 ? word : this.#counters(counter);
+      const number = text.slice(0, text.length - rest.length);
+      const word = this.keys.whole(number).filter((key) => key.kind === keyKinds.written && !isPredicate(key));
+      const counted = word.length > 0 ? spotsOf(word) : this.#counters(counter);
       if (rest === '') {
         // 五連勝.
         const others = counted.length > 0 ? counted : this.#words(counter, true);
@@ -76,6 +55,8 @@ export class PhraseSearch {
       }
       if (counted.length === 0) continue;
       const suffixes = this.#counters(rest);
+      // 三本です.
+      if (suffixes.length === 0 && deinflect(text).some((source) => source.text === number)) return matchesOf(counted);
       const words = suffixes.length > 0 ? suffixes : this.#words(rest, isKana(rest));
       // 二時間三十分.
       const others = words.length > 0 || isKana(rest) ? words : [...this.#countedAs(rest).spots];
@@ -92,19 +73,19 @@ export class PhraseSearch {
   /** In kana a short suffix may be anything: さんかい is 三回, not 三界. */
   #countedAloud(text: string, isWhole = false): Matches {
     for (const { counter, rest } of countersIn(text)) {
+      if (isWhole && rest !== '') continue;
       const counters = this.keys.counters(counter).filter(({ kind }) => kind < keyKinds.suffix || counter.length > 2);
-      const others = rest === '' || isWhole ? [] : this.#words(rest);
+      const others = rest === '' ? [] : this.#words(rest);
       if (counters.length === 0 || (rest !== '' && others.length === 0)) continue;
-      return matchesOf([...counters.map(({ spot }) => spot), ...others]);
+      return matchesOf([...spotsOf(counters), ...others]);
     }
     return nothing;
   }
 
-  #counters = (text: string): number[] => this.keys.counters(text).map(({ spot }) => spot);
+  #counters = (text: string): number[] => spotsOf(this.keys.counters(text));
 
   /** A noun and what is said of it: the verb in the sense that it has there, else both. */
-  together(typed: string): Matches {
-    const text = textOf(typed);
+  together(text: string): Matches {
     if (text.length > MAX_LENGTH || !/[ぁ-ゖ]/.test(text)) return nothing;
     for (let end = text.length - 2; end > 0; end--) {
       const noun = text.slice(0, end);
@@ -121,7 +102,7 @@ export class PhraseSearch {
       const particles = said.length > 0 ? [behind.charAt(0)] : ['が', 'を', 'に'];
       const known = spots.flatMap((spot) =>
         particles.flatMap((particle) =>
-          this.keys.whole(`${noun}${particle}${foldJapanese(this.keys.hit(spot).kana)}`).map((key) => key.spot),
+          spotsOf(this.keys.whole(`${noun}${particle}${foldJapanese(this.keys.hit(spot).kana)}`)),
         ),
       );
       if (known.length > 0) return matchesOf(known);
@@ -135,28 +116,34 @@ export class PhraseSearch {
   }
 
   /** Nouns and the like that are written so, or, unless it must be, read so. */
-  #words(text: string, isWrittenSo = false): number[] {
-    const keys = this.keys
-      .whole(text)
-      .filter(({ kind }) => !isWrittenSo || kind === keyKinds.written || kind === keyKinds.inflected);
-    // Other spellings stand among the inflected forms.
-    return keys.flatMap(({ kind, spot }) =>
-      kind <= keyKinds.kana || (kind === keyKinds.inflected && !this.#isPredicate(spot)) ? spot : [],
+  #words = (text: string, isWrittenSo = false): number[] =>
+    spotsOf(
+      this.keys
+        .whole(text)
+        .filter((key) =>
+          isWrittenSo
+            ? key.kind === keyKinds.written || key.kind === keyKinds.spelling
+            : key.kind <= keyKinds.kana || (key.kind === keyKinds.spelling && !isPredicate(key)),
+        ),
     );
-  }
-
-  #isPredicate = (spot: number): boolean => /动词|形容/.test(this.keys.hit(spot).pos);
 
   /** The verb or adjective that a text is or comes from, and all that sound like it. */
   #predicates(text: string): number[] {
     if (text.length < 2) return [];
-    const spots = [text, ...deinflect(text)].flatMap((word) =>
-      this.keys.whole(word).flatMap(({ kind, spot }) => {
-        const isWord = kind < keyKinds.phrase && (this.#isPredicate(spot) || word.endsWith('する'));
-        return isWord ? spot : [];
-      }),
+    const words = [...this.keys.whole(text), ...wordsBehind(this.keys, text)];
+    const spots = spotsOf(
+      // 勉強 itself is none, but 勉強する is.
+      words.filter(
+        (key) =>
+          key.kind < keyKinds.inflected &&
+          (isPredicate(key) || (key.inflection === 'ns' && key.kind === keyKinds.spelling)),
+      ),
     );
     const kanaAt = (spot: number): string => this.keys.hit(spot).kana;
     return spots.filter((spot) => kanaAt(spot) === kanaAt(spots[0]!));
   }
 }
+
+const spotsOf = (keys: { spot: number }[]): number[] => keys.map(({ spot }) => spot);
+
+const isPredicate = ({ inflection }: WholeKey): boolean => /^(v|i$|na)/.test(inflection);

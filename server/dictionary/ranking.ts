@@ -29,11 +29,14 @@ const RANK = 2 ** 32;
 
 export const nothing: Matches = { spots: new Uint32Array(), total: 0, exact: 0 };
 
+/** The text alone is no word then. */
+const partial = new Set<number>([keyKinds.inflected, keyKinds.inflectedTwice, keyKinds.inside]);
+
 /** Ranks the entries behind all keys that begin with the text. */
 export function ranked(keys: Iterable<KeyRow>, text: string): Matches {
   const best = new Map<number, number>();
   for (const key of keys) {
-    const isWhole = key.text === text && key.kind !== keyKinds.inside;
+    const isWhole = key.text === text && !partial.has(key.kind);
     const score = ((isWhole ? 0 : BEGINNING) + key.kind) * RANK + key.spot;
     const entry = entryAt(key.spot);
     if (score < (best.get(entry) ?? Infinity)) best.set(entry, score);

@@ -1,10 +1,9 @@
 import type { CompiledEntry, CompiledPart } from '../../contract/content';
 import type { DictionaryHitRecord } from '../../contract/dictionary';
-import { deinflect } from '../../contract/japanese/inflection';
+import { deinflect } from '../../contract/japanese/deinflection';
 import { foldJapanese, hasKanji } from '../../contract/japanese/kana';
 import type { ListenMaterial, ListenWord, PosType } from '../../contract/listening';
 import type { Dictionary } from '../dictionary/dictionary';
-import { canBecome } from '../dictionary/wordSearch';
 
 interface TappedWord {
   word: string;
@@ -45,19 +44,18 @@ export function meaningOf(dictionary: Dictionary, media: ListenMaterial | undefi
 /** In kana it may also be an entry that only sounds so, if that is the only one. */
 function exactHit(dictionary: Dictionary, { word, kana }: TappedWord): DictionaryHitRecord | undefined {
   const reading = foldJapanese(kana);
-  const plainForms = deinflect(word);
-  const written = (texts: string[], readings: string[]) =>
-    texts
-      .flatMap((text) =>
-        [...dictionary.keyed('written', text)].filter((hit) => text === word || canBecome(word, text, hit)),
-      )
-      .find((hit) => !reading || readings.includes(foldJapanese(hit.kana)));
-  const sounding = (texts: string[]) => {
-    const hits = !hasKanji(word) ? texts.flatMap((text) => [...dictionary.keyed('kana', text)]) : [];
-    return new Set(hits.map(({ id }) => id)).size === 1 ? hits[0] : undefined;
+  const readSo = (hits: Iterable<DictionaryHitRecord>, readings: string[]) =>
+    [...hits].find((hit) => !reading || readings.includes(foldJapanese(hit.kana)));
+  const sounding = (hits: Iterable<DictionaryHitRecord>) => {
+    const alike = hasKanji(word) ? [] : [...hits];
+    return new Set(alike.map(({ id }) => id)).size === 1 ? alike[0] : undefined;
   };
+  const plainReadings = deinflect(reading).map(({ text }) => text);
   return (
-    written([word], [reading]) ?? sounding([word]) ?? written(plainForms, deinflect(reading)) ?? sounding(plainForms)
+    readSo(dictionary.keyed('written', word), [reading]) ??
+    sounding(dictionary.keyed('kana', word)) ??
+    readSo(dictionary.behind('written', word), plainReadings) ??
+    sounding(dictionary.behind('kana', word))
   );
 }
 

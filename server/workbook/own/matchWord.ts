@@ -20,7 +20,7 @@ const READINGS_NAMED = 3;
  */
 export function matchWord(dictionary: Dictionary, word: string, kana = ''): WordMatch {
   const [words, readings] = [word, kana].map(formsInTextbook) as [string[], string[]];
-  for (const match of [matchPlain, matchSearched]) {
+  for (const match of [matchPlain, matchSearched, matchUsuallyInKana]) {
     for (const text of words) {
       const found = match(dictionary, text, readings);
       if (found.is !== 'unknown') return found;
@@ -95,10 +95,6 @@ function isReadAs(dictionary: Dictionary, hit: DictionaryHitRecord, kana: string
 /** Entries that have the text as their headword, then those that list it as another way to write them. */
 function* writtenAs(dictionary: Dictionary, text: string): Generator<DictionaryHitRecord> {
   for (const hit of dictionary.keyed('written', text)) if (plainWord(hit.headword) === text) yield hit;
-  for (const hit of dictionary.keyed('inflected', text)) {
-    // The list also holds the inflected forms of each spelling; only the plain form ends as the headword does.
-    const isInflected = (hit.pos === '动词' || hit.pos === '形容词') && text.at(-1) !== hit.headword.at(-1);
-    if (!isInflected && dictionary.entry(hit.id)!.spellings?.some((spelling) => plainWord(spelling) === text))
-      yield hit;
-  }
+  for (const hit of dictionary.keyed('spelling', text))
+    if (dictionary.entry(hit.id)!.spellings?.some((spelling) => plainWord(spelling) === text)) yield hit;
 }
