@@ -17,6 +17,6 @@ export function kanjiNumber(value: number): string {
   return KANJI_DIGITS.charAt(value);
 }
 
-/** 八月 for 8月, as dictionaries write it. */
+/** 八月 for 8月, as dictionaries write it. But 10分, 1時 and 18番 only count, and 十分, 一時 and 十八番 say something else. */
 export const withNumbersInKanji = (text: string): string =>
-  text.replace(/(?<!\d)\d{1,4}(?=[つ一-鿿])/g, (digits) => kanjiNumber(Number(digits)));
+  text.replace(/(?<!\d)\d{1,4}(?=[つ一-鿿])(?![分時番])/g, (digits) => kanjiNumber(Number(digits)));

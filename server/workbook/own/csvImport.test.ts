@@ -23,6 +23,9 @@ dictionary.replace([
   word(10, '綺麗', 'きれい', [], '形容动词'),
   word(11, 'お茶', 'おちゃ'),
   word(12, '二十日', 'はつか'),
+  word(13, '十分', 'じゅうぶん', [], '形容动词'),
+  word(14, 'さようなら', 'さようなら', [], '惯用语'),
+  word(15, 'たい', 'たい', [], '助动词'),
 ]);
 
 const preview = (file: string | Buffer) => previewCsv(1, dictionary, Buffer.from(file));
@@ -48,6 +51,9 @@ it.each([
   ['橋;はし;桥，桥梁', 4],
   ['２０日,はつか', 12],
   ['3日', 'missing'],
+  ['10分', 'missing'],
+  ['左様なら,さようなら', 14],
+  ['鯛,たい', 'missing'],
   ['橋,桥', 4],
   ['猫舌', 'missing'],
   ['猫に', 'missing'],

@@ -1,5 +1,5 @@
 import type { DictionaryHitRecord } from '../../../contract/dictionary';
-import { foldJapanese } from '../../../contract/japanese/kana';
+import { foldJapanese, isHiragana } from '../../../contract/japanese/kana';
 import { withNumbersInKanji } from '../../../contract/japanese/kanjiNumber';
 import type { Dictionary } from '../../dictionary/dictionary';
 
@@ -13,6 +13,8 @@ type WordMatch =
 export const plainWord = (text: string): string => text.normalize('NFKC').trim();
 
 const READINGS_NAMED = 3;
+
+const LONG_IN_KANA = 4;
 
 /**
  * The entry that is written so, else the only one that is read so, else the one that a search finds: textbooks list 起きます and 勉強します.
@@ -97,4 +99,12 @@ function* writtenAs(dictionary: Dictionary, text: string): Generator<DictionaryH
   for (const hit of dictionary.keyed('written', text)) if (plainWord(hit.headword) === text) yield hit;
   for (const hit of dictionary.keyed('spelling', text))
     if (dictionary.entry(hit.id)!.spellings?.some((spelling) => plainWord(spelling) === text)) yield hit;
+}
+
+/** 今日は, 左様なら: what is written in kana nowadays. So long a word hardly ever sounds like another. */
+function matchUsuallyInKana(dictionary: Dictionary, _word: string, readings: string[]): WordMatch {
+  const [entry] = readings
+    .filter((kana) => isHiragana(kana) && kana.length >= LONG_IN_KANA)
+    .flatMap((kana) => [...dictionary.keyed('written', kana)]);
+  return entry ? { is: 'found', entry } : { is: 'unknown' };
 }
