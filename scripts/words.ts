@@ -3,12 +3,13 @@ import type { CompiledEntry } from '../contract/content';
 import type { DictionaryHitRecord, QueryType } from '../contract/dictionary';
 import { openDatabase } from '../server/database/database';
 import { Dictionary } from '../server/dictionary/dictionary';
+import { commonForms, isAnswered, type CommonForm } from './commonForms';
 
 /**
  * `npm run words -- LIST`: which words of a checklist the compiled dictionary knows. A line has a rank, a word and, for a Japanese one, its reading, divided
  * by tabs. A Japanese word counts when it is an entry, a Chinese one when it leads to any. Or a line has a language (jp or zh), what somebody types, the
  * headwords that may come first, divided by commas, and its kind: then it counts when one of them does. `--hits` prints the first hits of every word instead
- * of the words that miss.
+ * of the words that miss. `npm run words -- --forms` takes what people make of the common words in place of a list: 先生は, 食べたくない.
  */
 const SHARES_OF = [1000, 3000, 5000];
 const HITS_SHOWN = 5;
@@ -24,8 +25,9 @@ interface Asked {
 const [file, ...options] = process.argv.slice(2);
 if (!file) throw new Error('Name a checklist: npm run words -- LIST');
 
+const entries = JSON.parse(readFileSync('content/compiled/dictionary.json', 'utf8')) as CompiledEntry[];
 const dictionary = new Dictionary(openDatabase(':memory:'));
-dictionary.replace(JSON.parse(readFileSync('content/compiled/dictionary.json', 'utf8')) as CompiledEntry[]);
+dictionary.replace(entries);
 
 const hitsOf = (language: QueryType, word: string) => {
   const languages: QueryType[] = language === 'jp' ? ['jp'] : ['jp', 'zh'];
@@ -49,7 +51,17 @@ function ask(line: string): Asked {
   return { line, ...found, isFound: isJapanese ? found.isExact : found.list.length > 0 };
 }
 
-const words = readFileSync(file, 'utf8').split('\n').filter(Boolean).map(ask);
+const askFor = (form: CommonForm): Asked => ({
+  line: `${form.typed}\t${form.entry.headword}\t${form.kind}`,
+  kind: form.kind,
+  ...hitsOf('jp', form.typed),
+  isFound: isAnswered(form, dictionary),
+});
+
+const words =
+  file === '--forms'
+    ? commonForms(entries).map(askFor)
+    : readFileSync(file, 'utf8').split('\n').filter(Boolean).map(ask);
 
 function printShare(asked: Asked[], name: string): void {
   const share = (100 * asked.filter(({ isFound }) => isFound).length) / asked.length;
