@@ -20,6 +20,7 @@ export const suggestionsMixin = defineComponent({
     loadingSuggest: false,
     aiSuggestLoading: false,
     aiSuggestError: false,
+    suggestGuesses: false,
     /** For whom the last search was. */
     suggestIdentity: '',
     suggestSeq: new Latest({ anyLogin: true }),
@@ -86,7 +87,7 @@ export const suggestionsMixin = defineComponent({
         queryType: this.suggestQueryType,
         page: this.suggestPage,
         pageSize: this.suggestPageSize,
-        onResults: ({ list, total, aiLoading = false, aiError = false }) => {
+        onResults: ({ list, total, aiLoading = false, aiError = false, isGuess = false }) => {
           if (!isNewest() || text !== this.searchText) return;
           if (base.length > 0 && aiError) {
             // The page behind those listed could not be had: it can be asked for again.
@@ -102,6 +103,7 @@ export const suggestionsMixin = defineComponent({
           this.loadingSuggest = false;
           this.aiSuggestLoading = aiLoading;
           this.aiSuggestError = aiError;
+          this.suggestGuesses = base.length > 0 ? this.suggestGuesses : isGuess;
         },
       });
       if (isNewest()) this.loadingSuggest = false;

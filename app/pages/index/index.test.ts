@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { offline, succeed } from '../../../platform/fake/fakePlatform';
 import { newPhone, openPage, settle } from '../../testing/openPage';
 import { fetchSupportUnread } from '../../utils/support/supportUnread';
@@ -85,6 +85,17 @@ it('finds words in both directions while the learner types, and leads to their c
   expect(page.text()).not.toContain('完整结果');
   await page.tap('生徒');
   expect(page.address()).toBe(`/pages/word/detail?word=${encodeURIComponent('生徒')}&mode=cn2jp&id=2`);
+});
+
+it('says of words that are only guessed that none is just what was typed, once no more will come', async () => {
+  const { page, startSearching, type } = await openHome((phone) => {
+    phone.answer('/dict/entries/suggest', { ...found('水'), has_exact_match: false });
+    phone.answer('/search/aiSuggest', { list: [] });
+  });
+  await startSearching();
+  await type('みずをください');
+  expect(page.text()).toContain('日译中结果水');
+  await vi.waitFor(() => expect(page.text()).toContain('日译中结果 · 没有完全匹配水'), { timeout: 3000 });
 });
 
 it('lists the next words as long as there are more', async () => {

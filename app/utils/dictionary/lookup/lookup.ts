@@ -31,6 +31,8 @@ export interface DictionaryLookupSnapshot {
   aiLoading?: boolean;
   /** The AI could not be asked, or the dictionary itself. */
   aiError?: boolean;
+  /** No word is just this text: the list is of words that it may have to do with. Told when nothing more will come. */
+  isGuess?: boolean;
 }
 
 interface DictionaryLookup {
@@ -127,9 +129,10 @@ export function createDictionaryLookup(api: LookupApi, { delay = AI_DELAY_MS } =
       if (!isCurrent()) return undefined;
       const proposed = readDictionaryHits(recordOf<SuggestionAnswer>(answer.data).list, 'ai', identity);
       const list = mergeDictionaryHits(known.list, proposed);
-      return report({ ...known, list, total: known.total + list.length - known.list.length, aiLoading: false });
+      const total = known.total + list.length - known.list.length;
+      return report({ ...known, list, total, aiLoading: false, isGuess: true });
     } catch {
-      return isCurrent() ? report({ ...known, aiLoading: false, aiError: true }) : undefined;
+      return isCurrent() ? report({ ...known, aiLoading: false, aiError: true, isGuess: true }) : undefined;
     }
   }
 
