@@ -4,7 +4,7 @@ import { godanRows, type InflectedClass } from './inflection';
  * What a text is: a word of a class as the dictionary has it, a form that only goes on, or a whole that other words follow: as a `noun` (先生, 食べた人の), or
  * as a `sentence` (食べます).
  */
-export type WordForm =
+type WordForm =
   | Exclude<InflectedClass, 'na'>
   | 'te'
   | 'past'
