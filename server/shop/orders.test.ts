@@ -7,6 +7,7 @@ import type {
   ShopOrderDetail,
   ShopReview,
 } from '../../contract/shop';
+import { removeLeftovers } from '../database/leftovers';
 import { type House, openHouse } from '../house';
 import { testServer } from '../testing';
 import { shopCommands } from './commands';
@@ -74,13 +75,15 @@ describe('buying', () => {
     expect([balance(), good(name), (await lin.get('/shop/orders')).data]).toEqual([79, before, { list: [] }]);
   });
 
-  it('answers a repeat as the first time, also after price or address have changed, and buys nothing by it', async () => {
-    const { redeem, earn, balance, good, house } = await mall();
+  it('answers a repeat as the first time, also long after, with another price and address, and buys nothing by it', async () => {
+    const { redeem, earn, balance, good, house, clock } = await mall();
     earn(500);
     const request = { client_token: 'one', expected_points: good('coupon').point_price };
     const { data: first } = await redeem('coupon', request);
     const left = balance();
     house.shop.goods.replace(goods.map((one) => ({ ...one, points: 10 })));
+    clock.pass({ days: 60 });
+    removeLeftovers(house.db, clock);
     const { data: again } = await redeem('coupon', { ...request, expected_points: 10, detail: '别处' });
     expect([first.duplicated, again]).toEqual([false, { ...first, duplicated: true }]);
     expect([balance(), good('coupon').stock_sold]).toEqual([left, 1]);
