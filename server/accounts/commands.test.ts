@@ -27,6 +27,8 @@ it('takes a name and a picture away, gives them back, and keeps their learner ou
   expect(await face()).toEqual([expect.stringMatching(/^学友\d{6}$/), '', 404]);
   // Typed twice, it must not keep the name that came in its place.
   await expect(operator('reset', id, 'nickname')).rejects.toThrow('already');
+  // A comment of theirs had the picture too, and is deleted meanwhile.
+  await house.uploads.release(spammer.id, [avatar]);
   await both('restore');
   expect(await face()).toEqual(['加我好友', avatar, 200]);
 
