@@ -1,9 +1,14 @@
 import { type Component, defineComponent } from 'vue';
 import type { FakePhone } from '../../platform/fake/fakePlatform';
 import { appLifecycle } from '../lifecycle';
+import { appHideHooks, appShowHooks } from '../utils/appHooks';
+import { supportUnreadListeners } from '../utils/support/supportUnread';
+import { timeInFront } from '../utils/time/timeInFront';
 import { mountPages } from './mountPages';
 
 const pages = import.meta.glob<{ default: Component }>('../pages/*/*.vue');
+
+const moduleListeners = [appHideHooks, appShowHooks, supportUnreadListeners];
 
 const emptyPage = defineComponent({ render: () => null });
 
@@ -16,7 +21,18 @@ export function startProcess(phone: FakePhone, report: (error: unknown) => void)
         (await pages[`../${path}.vue`]?.())?.default ?? emptyPage,
     report,
   );
-  return { ...mounted, lifecycle: appLifecycle };
+  // This clock listens for as long as the app runs, whoever asks it first.
+  timeInFront();
+  for (const listeners of [phone.listeners, ...moduleListeners]) listeners.clear();
+  return {
+    ...mounted,
+    lifecycle: appLifecycle,
+    /** Whom pages have let listen since then, to the phone, to the app or to modules. */
+    listeners: (): string[] => [
+      ...phone.listeners.values(),
+      ...moduleListeners.flatMap((listeners) => [...listeners].map(String)),
+    ],
+  };
 }
 
 export type AppProcess = ReturnType<typeof startProcess>;

@@ -1,6 +1,6 @@
-import { createApp, h } from 'vue';
+import { type ComponentPublicInstance, createApp, defineComponent, h } from 'vue';
 import type { FakePhone } from '../../platform/fake/fakePlatform';
-import { mergePageHooks } from '../../platform/runtime/pageHooks';
+import { mergePageHooks, viewOf } from '../../platform/runtime/pageHooks';
 import { PageStack, type RouteRecord } from '../../platform/runtime/pageStack';
 import PageStage from '../../platform/runtime/PageStage.vue';
 import { type PageLoader, VueStage } from '../../platform/runtime/vueStage';
@@ -13,7 +13,16 @@ export function mountPages(
   loaderOf: (record: RouteRecord) => PageLoader,
   report: (error: unknown) => void,
 ) {
-  const stage = new VueStage(loaderOf, report, pageMixins);
+  const live = new Set<ComponentPublicInstance>();
+  const countPages = defineComponent({
+    onLoad() {
+      live.add(this);
+    },
+    onUnload() {
+      live.delete(this);
+    },
+  });
+  const stage = new VueStage(loaderOf, report, [countPages, ...pageMixins]);
   // Code that is fetched for later would still be compiled when the test has ended.
   stage.preload = () => {};
   const stack = new PageStack(routes, stage, (path) => report(new Error(`There is no route ${path}`)));
@@ -31,6 +40,10 @@ export function mountPages(
     stack,
     root,
     unmount: () => app.unmount(),
+    /** The newest first. Tabs that were left are still there. */
+    unloadPages(): void {
+      for (const page of [...live].reverse()) viewOf(page, report).tell('onUnload');
+    },
     /** Of the page on top. */
     address(): string {
       const top = stack.pages().at(-1);

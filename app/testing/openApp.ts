@@ -1,10 +1,10 @@
 import { encode } from 'fast-png';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { expect, onTestFinished, vi } from 'vitest';
-import { createEvents } from '../../platform/browser/events';
 import * as current from '../../platform/current';
 import * as failure from '../../platform/failure';
 import { createFakePhone } from '../../platform/fake/fakePlatform';
+import { createNotedEvents } from '../../platform/fake/notedEvents';
 import {
   millisecondsOf,
   type Span,
@@ -64,8 +64,8 @@ export const newApp = async (settings?: TestSettings): Promise<TestApp> => new T
 const inHand: { app?: TestApp } = {};
 
 /**
- * The real app on a phone in memory, against the real server in memory. A test fails by itself when a page throws or leaves a sound playing, or
- * when the server fails or is asked for an endpoint that it lacks.
+ * The real app on a phone in memory, against the real server in memory. A test fails by itself when a page throws, leaves a sound playing or
+ * does not take back what it has subscribed to, or when the server fails or is asked for an endpoint that it lacks.
  */
 export class TestApp {
   readonly phone = createFakePhone();
@@ -95,16 +95,18 @@ export class TestApp {
       if (inHand.app === this) inHand.app = undefined;
       // What pages have registered with modules must not hear the next test.
       this.network.offline = true;
-      for (const { state } of [...(this.#process?.stack.pages() ?? [])].reverse()) unload(state);
+      this.#process?.unloadPages();
       // What they sent as they closed must fail, not hang: the analytics queue would wait for it in the next test.
       await nextTurn();
       const playingOn = this.phone.sounds
         .slice(this.#silenced)
         .filter(({ paused, destroyed }) => !paused && !destroyed);
+      const ended = this.#process;
       this.#end();
       await Promise.all(this.network.working);
       const unstoppable = playingOn.map(({ src }) => `plays on without its page: ${src}`);
-      expect([...this.errors, ...this.network.mishaps, ...unstoppable]).toEqual([]);
+      const listening = (ended?.listeners() ?? []).map((listener) => `listens on without its page: ${listener}`);
+      expect([...this.errors, ...this.network.mishaps, ...unstoppable, ...listening]).toEqual([]);
     });
   }
 
@@ -270,9 +272,9 @@ export class TestApp {
       // The phone, and what it fails with, outlive the app.
       vi.doMock('../../platform/current', () => current);
       vi.doMock('../../platform/failure', () => failure);
-      const { events, signals } = createEvents();
+      const { events, ...noted } = createNotedEvents();
       this.phone.platform.events = events;
-      this.phone.signals = signals;
+      Object.assign(this.phone, noted);
     }
     current.usePlatform(this.phone.platform);
     const { startProcess } = await import('./appProcess');
@@ -291,11 +293,6 @@ export class TestApp {
     vi.clearAllTimers();
     if (vi.isFakeTimers()) vi.setSystemTime(now);
   }
-}
-
-function unload(page: Record<string, unknown>): void {
-  const { onUnload = [] } = page['$options'] as { onUnload?: (() => void)[] };
-  for (const handler of onUnload) handler.call(page);
 }
 
 export const lastToast = (app: TestApp): string | undefined => app.phone.toasts.at(-1);

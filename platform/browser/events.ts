@@ -9,9 +9,10 @@ interface PhoneEvents {
 }
 
 /** The app's bus, and the end at which the phone reports what happens to it. */
-export function createEvents(): { events: AppEvents; signals: Emitter<PhoneEvents> } {
-  const bus = new Emitter<Record<string, unknown>>();
-  const signals = new Emitter<PhoneEvents>();
+export function createEvents(
+  bus = new Emitter<Record<string, unknown>>(),
+  signals = new Emitter<PhoneEvents>(),
+): { events: AppEvents; signals: Emitter<PhoneEvents> } {
   const listen =
     <E extends keyof PhoneEvents>(event: E) =>
     (listener: (payload: PhoneEvents[E]) => void) => {

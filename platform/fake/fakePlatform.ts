@@ -1,4 +1,3 @@
-import { createEvents } from '../browser/events';
 import { Emitter } from '../emitter';
 import { PlatformFailure } from '../failure';
 import { settleWheels } from '../pickers';
@@ -18,6 +17,7 @@ import type {
   UploadRequest,
 } from '../platform';
 import { createFakeVideo, type FakeVideo } from './fakeVideo';
+import { createNotedEvents } from './notedEvents';
 
 /** What a scripted address answers: the `data` of a successful envelope, or whatever a function makes of the request. */
 type Answer = HttpResponse | PlatformFailure;
@@ -49,7 +49,7 @@ export function createFakePhone() {
   const modals: ModalOptions[] = [];
   const sounds: FakeSound[] = [];
   const videos: FakeVideo[] = [];
-  const { events, signals } = createEvents();
+  const { events, signals, listeners } = createNotedEvents();
   const phone = {
     /** `true` makes every write of the storage fail, as a full one does. */
     storageFull: false,
@@ -192,6 +192,8 @@ export function createFakePhone() {
   return Object.assign(phone, {
     platform,
     signals,
+    /** To the app's events and to those of the phone. */
+    listeners,
     requests,
     uploads,
     toasts,

@@ -40,7 +40,7 @@ const supportUnreadState = {
   pollTimer: undefined as ReturnType<typeof setInterval> | undefined,
 };
 
-const supportUnreadListeners = new Set<Listener>();
+export const supportUnreadListeners = new Set<Listener>();
 
 const snapshot = (): SupportUnreadSnapshot => ({ ...supportUnreadState.counts });
 

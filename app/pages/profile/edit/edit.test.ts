@@ -28,9 +28,9 @@ async function pickPicture(app: TestApp): Promise<void> {
 
 it('saves a new picture, name and birthday, tells the other pages, and goes back', async () => {
   const app = await withProfile();
-  await app.open(EDIT);
   const told: unknown[] = [];
   app.phone.platform.events.on('user-profile-updated', (profile) => told.push(profile));
+  await app.open(EDIT);
   await pickPicture(app);
   await app.fill('昵称', '  ');
   await app.tap('保存');
