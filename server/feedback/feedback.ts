@@ -23,6 +23,8 @@ export const DELETION_REQUEST = 'account_deletion';
 const ROWS = `SELECT f.id, f.user_id, u.nickname, f.type, f.content, f.details, f.answered, f.createtime
   FROM feedback f JOIN user u ON u.id = f.user_id`;
 
+const OPEN_DELETIONS = `${ROWS} WHERE f.type = '${DELETION_REQUEST}' AND NOT f.closed`;
+
 /** What learners write to the makers of the app. */
 export class Feedback {
   constructor(
@@ -40,7 +42,7 @@ export class Feedback {
   /** One request is open at a time. Asked again after an answer, it is a new one, for the operator to see. */
   requestDeletion(userId: number): DeletionRequest {
     const id = inTransaction(this.db, () => {
-      const open = this.deletionRequests().find((request) => request.user_id === userId);
+      const open = this.db.prepare<[number], FeedbackRow>(`${OPEN_DELETIONS} AND f.user_id = ?`).get(userId);
       if (open && !open.answered) return open.id;
       if (open) this.#close(open.id);
       return this.db
@@ -55,9 +57,7 @@ export class Feedback {
 
   /** Those that are open, oldest first. */
   deletionRequests(): FeedbackRow[] {
-    return this.db
-      .prepare<[string], FeedbackRow>(`${ROWS} WHERE f.type = ? AND NOT f.closed ORDER BY f.id`)
-      .all(DELETION_REQUEST);
+    return this.db.prepare<[], FeedbackRow>(`${OPEN_DELETIONS} ORDER BY f.id`).all();
   }
 
   /** The learner keeps the account, and is told so. Answers who it is. */

@@ -33,7 +33,7 @@ const sources = {
   article: `SELECT id, title AS text, NULL AS user_id, ${onPage('article/detail?id', 'id')} FROM article WHERE is_shown`,
   article_comment: `SELECT id, content AS text, user_id, ${onPage('article/detail?id', 'article_id')} FROM article_comment`,
   dict_comment: `SELECT id, ${withPictures('content')} AS text, user_id, ${onPage('word/comments?id', 'entry_id')} FROM word_comment
-    WHERE parent_id IS NULL OR parent_id IN (SELECT id FROM shown_word_comment)`,
+    WHERE parent_id IS NULL OR EXISTS (SELECT 1 FROM shown_word_comment s WHERE s.id = word_comment.parent_id)`,
   pronunciation_ugc: `SELECT id, audio_path AS text, user_id, ${onPage('word/pronunciation?id', 'entry_id')} FROM pronunciation`,
   community_note: `SELECT id, ${withPictures('title', 'content')} AS text, user_id, ${onPage('notes/detail?communityId', 'id')} FROM note
     WHERE is_public = 1 OR id IN (SELECT target_id FROM report WHERE target_type = 'community_note')
