@@ -112,7 +112,9 @@ export class Points {
   /** `gain`: how much more was earned. */
   #enter(userId: number, booking: Booking, gain: number): void {
     const { bizType, cause, change, remark = '', day } = booking;
-    const { balance, earned } = change < 0 ? this.totals(userId) : this.#totals(userId);
+    // What is due counts before anything is spent. A credit may come from a settler, and settles nothing.
+    if (change < 0) this.settle(userId);
+    const { balance, earned } = this.#totals(userId);
     if (balance + change < 0) throw new Refusal('积分不足');
     this.db
       .prepare(
