@@ -38,6 +38,18 @@ it('lets whoever has held the thread least go first, however many wait', async (
   expect(order).toEqual([1, 2, 'a guest', 3, 3, 1, 2, 1, 2]);
 });
 
+it.each([
+  ['an account', 1, 0.5],
+  ['the guests of a school', 'its guests', 4],
+])('lets nobody wait for a thousand quick requests of %s', async (_, whose, ms) => {
+  const { ask, order } = thread();
+  const many = Array.from({ length: 1000 }, () => ask(whose, ms));
+  await many[9];
+  const before = order.length;
+  await Promise.all([...many, ask(2, 1)]);
+  expect(order.indexOf(2) - before).toBeLessThanOrEqual(1);
+});
+
 it('lets in whoever has had next to nothing, also while many share the thread evenly', async () => {
   const { ask, order } = thread();
   const many = Array.from({ length: 30 }, (_, at) => 1 + at);

@@ -1,3 +1,6 @@
+/** Too little to tell who has had less. Requests of a millisecond count: somebody may send a thousand. */
+const FORGOTTEN_MS = 0.001;
+
 /** How long each has lately held something that only few can hold at once. */
 export class Shares<Whose> {
   /** Who has held it last stands last. */
@@ -20,7 +23,7 @@ export class Shares<Whose> {
     this.#held.delete(whose);
     this.#held.set(whose, held);
     for (const one of this.#held.keys()) {
-      if (this.heldBy(one) >= 1) break;
+      if (this.heldBy(one) >= FORGOTTEN_MS) break;
       this.#held.delete(one);
     }
   }
