@@ -19,6 +19,8 @@ import { setSupportUnreadForeground } from './utils/support/supportUnread';
 /** The first pages come first. */
 const LATER_MS = 1800;
 
+const LEFT_ANSWERS_INTERVAL_MS = 5000;
+
 let appForeground = true;
 let startupTasksStarted = false;
 let pendingUserRefresh: { key: string } | null = null;
@@ -49,7 +51,6 @@ export const appLifecycle: AppLifecycle = {
       prefetchLeaderboardPreview,
       refreshUserOnForeground,
       pollSupport,
-      () => setTimeout(sendLeftAnswers, LATER_MS),
     ]);
   },
 
@@ -74,11 +75,12 @@ export function runStartupTasks(): void {
   startupTasksStarted = true;
   void createNotificationPermission().ensureChannel();
   if (platform.native) setTimeout(lookForUpdate, LATER_MS);
+  setInterval(sendLeftAnswers, LEFT_ANSWERS_INTERVAL_MS);
   requireIdentityVerification();
   runAppHooks([resetLearningPrewarm, prefetchLeaderboardPreview, refreshUserOnForeground, pollSupport]);
 }
 
-/** Of exam pages that were closed without a network. */
+/** Of exams, also of pages that were closed meanwhile: there may be a network again. */
 function sendLeftAnswers(): void {
   if (!readToken(platform.storage)) return;
   import('./utils/exam/session/leftAnswers').then((left) => left.sendLeftAnswers()).catch(() => {});

@@ -1,22 +1,15 @@
 import { defineComponent } from 'vue';
-import type { AnswerReceipt } from '../../../contract/exam/session';
 import { platform } from '../../../platform/current';
 import { practiceApi } from '../../api/practiceApi';
-import type { RequestOptions } from '../../api/request/request';
 import { change, sinceChanged } from '../../utils/async/lastChange';
 import { Latest } from '../../utils/async/latest';
 import { notCounted } from '../../utils/exam/examErrors';
 import { toggleQuestionFavorite } from '../../utils/exam/favoriteQuestion';
 import { type ExamQuestion, normalizeSessionQuestions } from '../../utils/exam/questions/examQuestion';
-import {
-  type AnswerPayload,
-  applyPendingAnswers,
-  drainPendingAnswers,
-  submitQueuedAnswer,
-} from '../../utils/exam/session/answerQueue';
+import { drainPendingAnswers, newerAnswers, submitQueuedAnswer } from '../../utils/exam/session/answerQueue';
 import { type PositionSender, queuePositionSync } from '../../utils/exam/session/positionQueue';
-import { mayGoOn, nothingPending, type QueueDrainResult } from '../../utils/exam/session/sessionQueue';
-import { recordOf } from '../../utils/records/fields';
+import { ANSWERED_ELSEWHERE, sendAnswer } from '../../utils/exam/session/sendAnswer';
+import { nothingPending, type QueueDrainResult } from '../../utils/exam/session/sessionQueue';
 import { assumed } from './assumed';
 import type { ExamHost } from './examHostMixin';
 
@@ -47,26 +40,26 @@ const favoriteOf = ({ question_item_id }: ExamQuestion): string => `exam questio
 export const examAnswersMixin = defineComponent({
   mixins: [assumed<ExamHost>()],
   data: () => ({ questionShownAt: 0, standingLoads: new Latest() }),
+  onLoad() {
+    platform.events.on(ANSWERED_ELSEWHERE, this.takeOverStanding);
+  },
+  onShow() {
+    // The learner may come back from another phone.
+    if (this.rendererReady) void this.takeOverStanding();
+  },
+  onUnload() {
+    platform.events.off(ANSWERED_ELSEWHERE, this.takeOverStanding);
+  },
   methods: {
-    async sendAnswer(answer: AnswerPayload, options?: RequestOptions): Promise<void> {
-      const { data } = await practiceApi.answerSubmitV2(answer, options);
-      if (!recordOf<AnswerReceipt>(data).is_outdated) return;
-      platform.ui.toast({ title: '已保留你在另一台设备上更新的答案', durationMs: 2500 });
-      void this.takeOverStanding();
-    },
     /**
-     * Takes in what was answered, marked and kept on another phone, but for the questions that are touched here meanwhile. A question that a
-     * correction has moved or changed stays as it is.
+     * Takes in what was answered, marked and kept on another phone, but for what is changed here meanwhile. A question that a correction has
+     * moved or changed stays as it is.
      */
     async takeOverStanding(): Promise<void> {
-      // Until the server has every answer, its list may be older than what is sent while that list is on its way.
-      if (!mayGoOn(await this.sendQueuedAnswers(false))) return;
       const isCurrent = this.standingLoads.begin();
       const { sessionId, sectionCode: section_code } = this;
       await this.sendQueuedAnswers(false);
-      const before = new Map(
-        this.questions.map(({ question_item_id, user_answer }) => [question_item_id, user_answer]),
-      );
+      const layNewerOver = newerAnswers(sessionId);
       const answer = await practiceApi
         .sessionQuestions({ session_id: sessionId, section_code }, { silent: true })
         .catch(() => null);
@@ -76,12 +69,12 @@ export const examAnswersMixin = defineComponent({
         const question = this.questionsByNo[loaded.question_no];
         const isSame =
           question?.question_item_id === loaded.question_item_id && question.option_list_id === loaded.option_list_id;
-        if (!isSame || question.user_answer !== before.get(question.question_item_id)) continue;
+        if (!isSame) continue;
         const { user_answer, is_favorited, favorite_id } = loaded;
         const is_marked = loaded.is_marked || question.is_marked;
         Object.assign(question, { user_answer, is_marked, is_favorited, favorite_id });
       }
-      applyPendingAnswers(sessionId, this.questionsByNo);
+      layNewerOver(this.questionsByNo);
     },
 
     /** Shows the answer at once and queues it, without a word on failure. For typed texts; `question` may have left the screen. */
@@ -97,9 +90,7 @@ export const examAnswersMixin = defineComponent({
         option_list_id,
       };
       const cost = costMs ?? Date.now() - this.questionShownAt;
-      return submitQueuedAnswer({ ...place, user_answer: answer, cost_ms: cost, mode: this.examMode }, (given) =>
-        this.sendAnswer(given, { silent: true }),
-      );
+      return submitQueuedAnswer({ ...place, user_answer: answer, cost_ms: cost, mode: this.examMode }, sendAnswer);
     },
     /** A tap on an option of the question on screen. */
     async submitAnswer(key: string): Promise<void> {
@@ -109,7 +100,7 @@ export const examAnswersMixin = defineComponent({
       toastUnsent(result, { ended: notCounted('答案'), unsent: '答案暂未保存，稍后可重试' }, 1800);
     },
     async sendQueuedAnswers(showToast = true, unsent = '答案暂未保存，请检查网络后重试'): Promise<QueueDrainResult> {
-      const result = await drainPendingAnswers(this.sessionId, this.sendAnswer);
+      const result = await drainPendingAnswers(this.sessionId, sendAnswer);
       return showToast ? toastUnsent(result, { ended: notCounted('答案'), unsent }) : result;
     },
     /** Runs before every step that leaves the page's questions. Override: queue a typed text first, then `sendQueuedAnswers`. */

@@ -7,7 +7,7 @@ import { errorCodeOf, isTerminalSessionError } from '../../utils/exam/examErrors
 import { buildQuestionMaps } from '../../utils/exam/questions/questionMaps';
 import { returnToExamList } from '../../utils/exam/routing/examReturns';
 import { buildFullSessionQuestionUrl } from '../../utils/exam/routing/examUrls';
-import { applyPendingAnswers } from '../../utils/exam/session/answerQueue';
+import { newerAnswers } from '../../utils/exam/session/answerQueue';
 import { drainPendingPosition, pendingTargetQuestionNo } from '../../utils/exam/session/positionQueue';
 import { type FieldsOf, isRecord, recordOf, textIn } from '../../utils/records/fields';
 import { positiveId } from '../../utils/records/positiveId';
@@ -161,8 +161,8 @@ export const examOpeningMixin = defineComponent({
     },
     /** Gives the `data` of the answer. Afterwards `currentNo` is one of the page's questions. */
     async loadExamQuestions(): Promise<FieldsOf<SessionQuestions>> {
-      // What is sent now is in the list; what is not stays queued, and is laid over it.
       await this.sendQueuedAnswers(false);
+      const layNewerOver = newerAnswers(this.sessionId);
       const { data } = await practiceApi.sessionQuestions({
         session_id: this.sessionId,
         section_code: this.sectionCode,
@@ -174,7 +174,7 @@ export const examOpeningMixin = defineComponent({
       });
       if (questionNumbers.length === 0) throw new Error('section_empty');
 
-      applyPendingAnswers(this.sessionId, itemMap);
+      layNewerOver(itemMap);
       this.questionsByNo = itemMap;
       this.questionNumbers = questionNumbers;
       if (!questionNumbers.includes(this.currentNo)) this.currentNo = questionNumbers[0]!;

@@ -55,8 +55,6 @@ export const liveExamContentMixin = defineComponent({
     this.stopLiveExamContentCheck();
     this.liveExamPoll = setInterval(this.checkLiveExamContent, POLL_INTERVAL_MS);
     void this.checkLiveExamContent();
-    // The learner may come back from another phone.
-    if (this.rendererReady) void this.takeOverStanding();
   },
   onHide() {
     this.stopLiveExamContentCheck();

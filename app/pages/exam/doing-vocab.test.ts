@@ -308,6 +308,27 @@ describe('without a network', () => {
     expect([chosenLetter(app), await answersOnServer(app)]).toEqual(['A', ['1A', '2B']]);
   });
 
+  it.each(['', 'closed'])('says that a later answer of another phone counts, and shows it (%s)', async (closed) => {
+    const app = await newApp();
+    await app.launch();
+    await app.open(PAPER);
+    await passGuide(app);
+    const { sessions } = app.server.house;
+    const phone = app.server.caller(sessions.begin(app.learner.id, { type: 'mobile', device: 'Test', ip: '' }));
+    const { question_item_id } = page(app).question!;
+    app.network.offline = true;
+    await choose(app, 'A');
+    await app.pass({ minutes: 1 });
+    await phone.post('/practice/answerSubmitV2', { session_id: sessionOf(app), question_item_id, user_answer: 'B' });
+    app.network.mend();
+    if (closed) await app.launch();
+    await app.pass({ seconds: 5 });
+    expect(app.phone.toasts).toContain('已保留你在另一台设备上更新的答案');
+    if (closed) await app.open(PAPER);
+    if (closed) await passGuide(app);
+    expect([chosenLetter(app), await answersOnServer(app)]).toEqual(['B', ['1B']]);
+  });
+
   it('loses nothing when the storage is full as well', async () => {
     const app = await begin();
     app.phone.storageFull = app.network.offline = true;

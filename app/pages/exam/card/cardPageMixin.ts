@@ -9,7 +9,8 @@ import { questionSwipeMixin, type QuestionSwipeTarget } from '../../../mixins/ex
 import { whileLocked } from '../../../utils/async/whileLocked';
 import { buildQuestionMaps, type QuestionMaps } from '../../../utils/exam/questions/questionMaps';
 import { normalizeSessionId } from '../../../utils/exam/routing/queryParams';
-import { applyPendingAnswers, drainPendingAnswers } from '../../../utils/exam/session/answerQueue';
+import { drainPendingAnswers, newerAnswers } from '../../../utils/exam/session/answerQueue';
+import { sendAnswer } from '../../../utils/exam/session/sendAnswer';
 import { mayGoOn, type QueueDrainResult } from '../../../utils/exam/session/sessionQueue';
 import { leavePage } from '../../../utils/navigation/leavePage';
 import { pageAddress } from '../../../utils/navigation/pageAddress';
@@ -80,11 +81,14 @@ export const cardPageMixin = defineComponent({
       void this.confirmDlgOpen({ ...refusals[reason], showCancel: false, onConfirm: () => leavePage(QUESTIONS_TAB) });
     },
     async fetchQuestions(): Promise<void> {
+      // A card leads through the whole session.
+      this.sectionCode = '';
       await this.syncPendingAnswers(false);
+      const layNewerOver = newerAnswers(this.sessionId);
       const { data } = await practiceApi.sessionQuestions({ session_id: this.sessionId });
       const sourceFigureExecution = this.examPage.showsSourceFigures;
       const { itemMap, questionNumbers, correctAnswers, analyses } = buildQuestionMaps(data, { sourceFigureExecution });
-      applyPendingAnswers(this.sessionId, itemMap);
+      layNewerOver(itemMap);
       this.solutions = { correctAnswers, analyses };
       this.questionsByNo = itemMap;
       this.questionNumbers = questionNumbers;
@@ -92,7 +96,7 @@ export const cardPageMixin = defineComponent({
       this.jumpToQ(itemMap[this.currentNo] ? this.currentNo : (questionNumbers[0] ?? 1));
     },
     async syncPendingAnswers(showToast = true): Promise<QueueDrainResult> {
-      const result = await drainPendingAnswers(this.sessionId, this.sendAnswer);
+      const result = await drainPendingAnswers(this.sessionId, sendAnswer);
       return showToast ? toastUnsent(result, answerTexts) : result;
     },
     async selectOption(key: string): Promise<void> {

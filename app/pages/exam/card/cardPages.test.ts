@@ -27,6 +27,21 @@ it('keeps answers and position while the server is gone, and finishes without ha
   expect(requestsTo(app, '/submit')).toEqual([]);
 });
 
+it('shows what was answered on another phone meanwhile, in any section', async () => {
+  const { app } = await newExamApp();
+  await app.open(VOCAB);
+  await app.tap('第 5 题');
+  await app.setForeground(false);
+  const { question_item_id } = app.state<{ question: { question_item_id: number } }>().question;
+  await app.learner.post('/practice/answerSubmitV2', {
+    session_id: sessionOf(app),
+    question_item_id,
+    user_answer: 'C',
+  });
+  await app.setForeground(true);
+  expect(chosenLetter(app)).toBe('C');
+});
+
 it.each([
   ['', '交卷后可查看本题翻译和解析'],
   ['&mode=special', '正确答案: 1. あ 解析v'],

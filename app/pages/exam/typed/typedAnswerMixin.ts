@@ -66,7 +66,8 @@ export const typedAnswerMixin = ({ delayMs, draftTexts, queueTexts }: TypingRule
         this.draft = text;
         if (text.trim() !== question.user_answer) {
           question.user_answer = text.trim();
-          enqueuePendingAnswer({ ...question, session_id: this.sessionId });
+          const cost_ms = draftTexts ? 0 : Date.now() - this.questionShownAt;
+          enqueuePendingAnswer({ ...question, session_id: this.sessionId, cost_ms });
         }
         this.cancelDraftTimer();
         this.cancelDraftTimer = this.later(() => void this.saveDraft(false, question), delayMs);

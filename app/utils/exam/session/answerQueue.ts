@@ -1,5 +1,5 @@
 import { clamp } from '../../../../contract/arithmetic';
-import type { SessionQuestion } from '../../../../contract/exam/session';
+import type { AnswerReceipt, SessionQuestion } from '../../../../contract/exam/session';
 import { platform } from '../../../../platform/current';
 import { recordStudyBreadcrumb } from '../../diagnostics/breadcrumbs';
 import { type FieldsOf, recordOf, recordsOf } from '../../records/fields';
@@ -27,7 +27,7 @@ export type AnswerPayload = {
 
 type PendingAnswer = Omit<AnswerPayload, 'waited_ms' | 'business_date'> & Queued;
 
-/** `answerSubmitV2` of `practiceApi`. */
+/** Answers with the server's `AnswerReceipt`. */
 type AnswerSender = (payload: AnswerPayload) => Promise<unknown>;
 
 export type SessionId = number | string;
@@ -101,8 +101,14 @@ export function enqueuePendingAnswer(input: AnswerFields): { ok: boolean; record
   return { ok: record !== null && answers.enqueue(record), record };
 }
 
+/** By item: the last answer that the server has taken since the app was started. */
+const sent = new Map<number, PendingAnswer>();
+
 export const drainPendingAnswers = (sessionId: SessionId, send: AnswerSender): Promise<QueueDrainResult> =>
-  answers.drain(positiveId(sessionId), (answer) => send(payloadOf(answer)));
+  answers.drain(positiveId(sessionId), async (answer) => {
+    const { is_outdated } = recordOf<AnswerReceipt>(await send(payloadOf(answer)));
+    if (!is_outdated) sent.set(answer.question_item_id, answer);
+  });
 
 /** Queues an answer and sends all that waits. */
 export async function submitQueuedAnswer(input: AnswerFields, send: AnswerSender): Promise<QueueDrainResult> {
@@ -118,20 +124,26 @@ export async function submitQueuedAnswer(input: AnswerFields, send: AnswerSender
   return stored ? result : { ...result, storage_unavailable: true };
 }
 
+type AnsweredQuestions = Readonly<
+  Record<number, Pick<SessionQuestion, 'question_item_id' | 'option_list_id' | 'user_answer'>>
+>;
+
 /**
- * Lays what is not sent yet over the answers that the server knows. An item that has another number or other options by now is left alone:
- * only the server can tell what its answer means.
+ * Call it before the server is asked for its answers. What it gives lays over them those that were sent meanwhile, and those that still wait. An
+ * item that has another number or other options by now is left alone: only the server can tell what its answer means.
  */
-export function applyPendingAnswers(
-  sessionId: SessionId,
-  questionsByNo: Readonly<Record<number, Pick<SessionQuestion, 'question_item_id' | 'option_list_id' | 'user_answer'>>>,
-): void {
-  for (const answer of answers.list(positiveId(sessionId))) {
-    const question = questionsByNo[answer.question_no];
-    const isSame =
-      question?.question_item_id === answer.question_item_id && question.option_list_id === answer.option_list_id;
-    if (isSame) question.user_answer = answer.user_answer;
-  }
+export function newerAnswers(id: SessionId): (questionsByNo: AnsweredQuestions) => void {
+  const sessionId = positiveId(id);
+  const known = new Set(sent.values());
+  return (questionsByNo) => {
+    const isNewer = (answer: PendingAnswer) => answer.session_id === sessionId && !known.has(answer);
+    for (const answer of [...[...sent.values()].filter(isNewer), ...answers.list(sessionId)]) {
+      const question = questionsByNo[answer.question_no];
+      const isSame =
+        question?.question_item_id === answer.question_item_id && question.option_list_id === answer.option_list_id;
+      if (isSame) question.user_answer = answer.user_answer;
+    }
+  };
 }
 
 function keepRemovedAnswers(sessionId: number, removed: readonly PendingAnswer[]): boolean {

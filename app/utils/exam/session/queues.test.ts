@@ -3,10 +3,10 @@ import { usePlatform } from '../../../../platform/current';
 import { createFakePhone, type FakePhone } from '../../../../platform/fake/fakePlatform';
 import {
   type AnswerPayload,
-  applyPendingAnswers,
   drainPendingAnswers,
   enqueuePendingAnswer,
   listPendingAnswerPayloads,
+  newerAnswers,
   reconcilePendingAnswers,
   submitQueuedAnswer,
 } from './answerQueue';
@@ -82,7 +82,7 @@ describe('queued answers', () => {
     enqueuePendingAnswer(answer(2, 'B', { option_list_id: 6 }));
     const question = (no: number) => ({ question_item_id: no + 100, option_list_id: 5, user_answer: '' });
     const questions = { 1: question(1), 2: question(2) };
-    applyPendingAnswers(session, questions);
+    newerAnswers(session)(questions);
     expect([questions[1].user_answer, questions[2].user_answer]).toEqual(['A', '']);
   });
 
