@@ -88,6 +88,7 @@ it('waits for what is still open, then leaves no row, code, file or login, and t
   await me.get('/avatar_frame/catalog');
   await me.post('/reminder/settingSave', { is_enabled: 1 });
   const { data } = await me.post<{ id: number }>('/feedback/requestAccountDeletion', { confirmation: '注销账号' });
+  for (let count = 0; count < 10; count += 1) house.feedback.add(me.id, 'other', `${count}`);
   const remove = async (id = me.id) => accountCommands['account delete']!.run(house, String(data.id), String(id));
   const tablesWith = (userId: number) =>
     learnerColumns(db).filter(({ table, column }) =>
@@ -102,6 +103,10 @@ it('waits for what is still open, then leaves no row, code, file or login, and t
   expect(tablesWith(me.id).length).toBeGreaterThan(10);
 
   underWay = undefined;
+  // Broken off before its last step, it goes on with the same command.
+  db.exec(`CREATE TRIGGER broken BEFORE DELETE ON user BEGIN SELECT RAISE(ABORT, 'the disk is full'); END`);
+  await expect(remove()).rejects.toThrow('full');
+  db.exec('DROP TRIGGER broken');
   await remove();
   expect(tablesWith(me.id)).toEqual([]);
   expect(db.prepare('SELECT * FROM one_time_code').all()).toEqual([]);

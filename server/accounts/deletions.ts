@@ -54,8 +54,8 @@ export class AccountDeletions {
 
   /** SQL that deletes most of what is many, a few rows each: years of study in one change would keep all others from writing. The rest goes with the account. */
   #steps(userId: number): string[] {
-    // The files are found by these at the end.
-    const own = this.#hangingOn('user').filter(({ table }) => table !== 'attachment');
+    // By these the files are found at the end, and the account again should this break off.
+    const own = this.#hangingOn('user').filter(({ table }) => table !== 'attachment' && table !== 'feedback');
     return own.flatMap(({ table, key }) =>
       [
         ...this.#hangingOn(table).map(

@@ -5,7 +5,7 @@ import { forMany } from '../database/forMany';
 export const messageCommands: Commands = {
   'notice send': {
     words: '<id | mobile number | all> <title> <text>',
-    does: 'puts a notice into the message centre; should it break off, the same command goes on with it',
+    does: 'puts a notice into the message centre; should it break off, the same command goes on with it within five minutes',
     async run(house, whom, title = '', ...text) {
       const content = text.join(' ').trim();
       if (!title.trim() || !content) throw new Error('A notice needs a title and a text.');
