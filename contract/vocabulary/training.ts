@@ -19,7 +19,7 @@ export interface TrainingCapabilities {
 
 export interface BatchReceipt {
   saved_count: number;
-  failed_count: 0;
+  failed_count: number;
 }
 
 export interface HandwriteRecognition {

@@ -11,7 +11,7 @@ import type { House } from '../house';
 import type { Routes } from '../http/routes';
 import { Id } from '../http/ids';
 import { IdOrNone, Whole } from '../learning/schemas';
-import { requireInBook } from '../workbook/standings';
+import { foundIn } from '../workbook/standings';
 import { readTrainingBatch } from './batch';
 
 const TeamRound = Type.Object({
@@ -34,17 +34,20 @@ const Playlist = Type.Object({
 
 const Drawing = Type.Object({ entry_id: Id, attachment_id: Id, session_id: Whole });
 
-/** A team round has no exercise: a word whose card was read counts as learned. */
+/** A team round has no exercise: a word whose card was read counts as learned. One that has left the book meanwhile keeps no other from that. */
 function saveTeamRound(house: House, userId: number, round: Static<typeof TeamRound>): BatchReceipt {
   const { db, workbooks, learnedWords } = house;
   return inTransaction(db, () => {
     const book = workbooks.namedOrCurrent(userId, round.workbook_id || 0);
-    const entryIds = round.items.map((item) => item.entry_id);
-    requireInBook(workbooks.words(book.id), entryIds);
-    for (const { entry_id: entryId, ...state } of round.items)
+    const entryIds = foundIn(
+      workbooks.words(book.id),
+      round.items.map((item) => item.entry_id),
+    );
+    const items = round.items.filter((item) => entryIds.includes(item.entry_id));
+    for (const { entry_id: entryId, ...state } of items)
       learnedWords.learn(userId, book, { entryId, state, flawless: true });
     house.teamProgress.noteWords(userId, entryIds);
-    return { saved_count: entryIds.length, failed_count: 0 };
+    return { saved_count: items.length, failed_count: round.items.length - items.length };
   });
 }
 

@@ -99,7 +99,8 @@ it('counts a word once in each book, and once in the diary of first times and th
   const { learner, house, clock, first, second } = await library();
   const phone = learner();
   for (const id of [first, first, second]) await study(phone, id, [7, 8]);
-  expect((await study(phone, second, [9, 1])).msg).toBe('entry_not_in_workbook');
+  // The other is not in this book.
+  expect((await study(phone, second, [8, 1])).data).toEqual({ saved_count: 1, failed_count: 1 });
 
   const diary = house.db.prepare(`SELECT SUM(amount) FROM study_event WHERE kind = ?`).pluck();
   expect([diary.get('learned'), diary.get('words')]).toEqual([4, 2]);
