@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
 import { expect, it, onTestFinished } from 'vitest';
+import { carryOver } from './carryOver';
 import { claim } from './claim';
 import { inTransaction, openDatabase, openInstalledDatabase, type Db } from './database';
 
@@ -28,6 +29,25 @@ it('lets nobody write between what a change reads and what it writes', () => {
   add(operator);
   expect(count()).toBe(2);
   server.close();
+  operator.close();
+});
+
+it('does not hold up every change to empty the log while a backup reads it', () => {
+  const file = join(emptyFolder(), 'shared.db');
+  const [backup, operator] = [openDatabase(file), openDatabase(file)];
+  const logSize = () => statSync(`${file}-wal`).size;
+  backup.exec('BEGIN');
+  backup.prepare('SELECT 1 FROM user').get();
+  operator.exec('CREATE TABLE scratch (text TEXT)');
+
+  const startedAt = performance.now();
+  carryOver(operator);
+  expect(performance.now() - startedAt).toBeLessThan(1000);
+  expect(logSize()).toBeGreaterThan(0);
+  backup.exec('COMMIT');
+  carryOver(operator);
+  expect(logSize()).toBe(0);
+  backup.close();
   operator.close();
 });
 
