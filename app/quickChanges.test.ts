@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest';
 import { answerTo, askQuestion, writeNote } from '../server/community/testing';
-import { catalogueBook } from '../server/learning/testing';
+import { finishExam } from '../server/exam/testExam';
+import { catalogueBook, ownBook } from '../server/learning/testing';
+import type { AbSetting } from '../contract/listeningAnswers';
 import type { ListenKind } from '../server/listen/catalogue';
 import { choose, chosenLetter, passGuide, paperAddress, questionsOnServer } from './pages/exam/doing/testing';
 import type { HomeDashboard } from './pages/practice/index/dashboard';
@@ -27,12 +29,13 @@ interface Change {
   opensLate?: true;
 }
 
-/** Whether a control is pressed in, switched on or ticked; a star says so in its name. */
+/** Whether a control is pressed in, switched on or ticked; a star or switch may say so in its name. */
 const isOn =
   (name: string | RegExp, index = 0): Step =>
   (app) => {
-    const said = (attribute: string) => app.controls(name)[index]!.getAttribute(attribute);
-    return said('aria-pressed') === 'true' || said('aria-checked') === 'true' || /^取消/.test(said('aria-label') ?? '');
+    const control = app.controls(name)[index]!;
+    const isSet = ['aria-pressed', 'aria-checked'].some((state) => control.getAttribute(state) === 'true');
+    return isSet || /^(取消|已|当前公开)/.test(control.getAttribute('aria-label') ?? control.textContent);
   };
 
 /** Whether the first field of this name in the server's answer is set, however deep it lies. */
@@ -104,13 +107,22 @@ const aPlan: Step = ({ server, learner }) =>
 const isInTask: Step = async ({ learner }) =>
   /"excluded_entry_ids":\[\]/.test(JSON.stringify(await learner.get('/workbook/current')));
 
+const book = ({ server }: TestApp): string => `workbook_id=${catalogueBook(server.house, 'n5')}`;
+/** The only book of the learner's own. */
+const ownedBook = ({ server, learner }: TestApp): string =>
+  `workbook_id=${server.house.db.prepare('SELECT id FROM workbook WHERE user_id = ?').pluck().get(learner.id)}`;
+const anOwnBook: Step = ({ server: { house }, learner }) =>
+  ownBook(house, learner.id, house.workbooks.words(catalogueBook(house, 'n5')).slice(0, 20));
+
+const aResult: Step = ({ server, learner }) => finishExam(server, learner, { mode: 'full', paper_id: 51 }, 'ABCD');
+
 const picker = (app: TestApp): string => `/pages/wordbook/folder-picker?entry_id=${aWord(app)}`;
 const goals = '/pages/practice/settings';
 const shadowing = '/pages/listen/follow-setting';
 const note = '/note_community/detail?id=1';
 const question = '/qa/questionDetail?id=1';
 const questionPage = '/pages/community/question-detail?id=1';
-const exam = { enter: passGuide, opensLate: true } as const;
+const exam = { enter: passGuide } as const;
 
 const changes: Change[] = [
   mark('the heart of a note in the feed', '/pages/community/notes', /^点赞/, isSaid(note, 'liked'), { prepare: aNote }),
@@ -146,6 +158,13 @@ const changes: Change[] = [
     (app) => `/pages/word/detail?id=${aWord(app)}`,
     /收藏$/,
     isSaid((app) => `/dict/entries/id/${aWord(app)}`, 'is_favorited'),
+  ),
+  mark(
+    'the star of a study card',
+    (app) => `/pages/learn/classic?${ownedBook(app)}`,
+    /收藏/,
+    async ({ learner }) => /"headword"/.test(JSON.stringify(await learner.get('/dict_entry/myFavorites'))),
+    { prepare: anOwnBook },
   ),
   mark(
     'the star of a scene',
@@ -189,6 +208,26 @@ const changes: Change[] = [
     async (app) => (await questionsOnServer(app))[0]!.is_favorited === 1,
     exam,
   ),
+  mark(
+    'the star of an analysed question',
+    '/pages/exam/analysis?session_id=1',
+    /收藏$/,
+    isSaid('/practice/scoreDetail?session_id=1&with_all=1', 'is_practice_favorited'),
+    { prepare: aResult },
+  ),
+  mark(
+    'the star of a wordbook',
+    (app) => `/pages/wordbook/index?${book(app)}`,
+    /收藏词本$/,
+    isSaid((app) => `/workbook/current?${book(app)}`, 'is_collected'),
+  ),
+  mark(
+    'whether others see a wordbook',
+    (app) => `/pages/wordbook/index?${ownedBook(app)}`,
+    /^当前/,
+    isSaid((app) => `/workbook/current?${ownedBook(app)}`, 'is_public'),
+    { prepare: anOwnBook },
+  ),
   mark('a tick in the cart', '/pages/shop/cart', /^选择/, (app) => cartOf(app)[0]!.selected === 1, {
     prepare: goods(1),
     end: true,
@@ -223,23 +262,18 @@ const changes: Change[] = [
     end: 1,
   },
   {
-    what: 'the daily goal',
-    address: goals,
-    first: visit(goals, '10 词', '保存设置'),
-    second: visit(goals, '50 词', '保存设置'),
-    shown: seen(goals, (app) => app.state<{ goals: { daily_goal: number } }>().goals.daily_goal),
-    onServer: ({ server, learner }) => server.house.studySettings.of(learner.id).daily_goal,
-    end: 50,
-  },
-  {
-    what: 'the folders of a word',
-    address: picker,
-    prepare: (app) => app.learner.post('/favorite/toggle', { entry_id: aWord(app) }),
-    first: visit(picker, '我的收藏', '确定'),
-    second: visit(picker, '我的收藏', '确定'),
-    shown: seen(picker, isOn('我的收藏')),
-    onServer: isSaid((app) => `/dict/entries/id/${aWord(app)}`, 'is_favorited'),
+    what: 'the stretch of a film that is repeated',
+    address: (app) => `/pages/listen/loop?id=${heard(app, 'media')}`,
+    first: (app) => app.tap(/^第 2 句，/),
+    second: (app) => app.tap(/^第 5 句，/),
+    shown: (app) => app.text().includes('已选第 2–5 句'),
+    onServer: async (app) => {
+      const [media] = app.server.house.listen.catalogue.all('media');
+      const { data } = await app.learner.get<AbSetting>(`/listen/abSetting?media_id=${media!.id}`);
+      return data.b_ms === media!.lines[4]!.end_ms;
+    },
     end: true,
+    opensLate: true,
   },
   {
     what: 'a setting of shadowing',
@@ -267,6 +301,7 @@ const changes: Change[] = [
     what: 'the answer to an exam question',
     address: paperAddress('vocab'),
     ...exam,
+    opensLate: true,
     first: (app) => choose(app, 'A'),
     second: (app) => choose(app, 'B'),
     shown: chosenLetter,
@@ -303,7 +338,10 @@ it.each(changes)('$what ends as the second tap says, whatever happens to the fir
     await first(app);
     expect(await shown(app)).not.toBe(end);
     await app.pass({ seconds: 1 });
-    if (reopens) await app.open(address);
+    if (reopens) {
+      await app.open(address);
+      await change.enter?.(app);
+    }
     await second(app);
     await app.pass({ seconds: 3 });
     release();
@@ -311,4 +349,67 @@ it.each(changes)('$what ends as the second tap says, whatever happens to the fir
     ends[what] = [await shown(app), await onServer(app)];
   }
   expect(ends).toEqual(Object.fromEntries(cases.map(({ what }) => [what, [end, end]])));
+});
+
+/** A page whose fields are sent together by one button. */
+interface Form {
+  what: string;
+  address: Change['address'];
+  prepare?: Step;
+  change: (string | RegExp)[];
+  shown: Step;
+  onServer: Step;
+  before: unknown;
+  after: unknown;
+}
+
+const forms: Form[] = [
+  {
+    what: 'the daily goal',
+    address: goals,
+    change: ['10 词', '保存设置'],
+    shown: (app) => app.state<{ goals: { daily_goal: number } }>().goals.daily_goal,
+    onServer: ({ server, learner }) => server.house.studySettings.of(learner.id).daily_goal,
+    before: 30,
+    after: 10,
+  },
+  {
+    what: 'how words are drilled',
+    address: '/pages/learn/drill-setting',
+    change: [/^自动发音/, '保存设置'],
+    shown: isOn(/^自动发音/),
+    onServer: ({ server, learner }) => server.house.studySettings.of(learner.id).auto_pronounce === 1,
+    before: true,
+    after: false,
+  },
+  {
+    what: 'the folders of a word',
+    address: picker,
+    prepare: (app) => app.learner.post('/favorite/toggle', { entry_id: aWord(app) }),
+    change: ['我的收藏', '确定'],
+    shown: isOn('我的收藏'),
+    onServer: isSaid((app) => `/dict/entries/id/${aWord(app)}`, 'is_favorited'),
+    before: true,
+    after: false,
+  },
+];
+
+it.each(forms)('a page that is opened while $what is being saved shows what became of it', async (form) => {
+  const app = await newApp();
+  await form.prepare?.(app);
+  const open = () => visit(form.address)(app);
+  await open();
+  for (const [isLost, end] of [
+    [true, form.before],
+    [false, form.after],
+  ]) {
+    const release = app.network.hold(CHANGES, 'request');
+    if (isLost) app.network.fail(CHANGES);
+    for (const name of form.change) await app.tap(name);
+    await app.pressBack();
+    await open();
+    release();
+    await app.pass({ seconds: 2 });
+    expect([await form.shown(app), await form.onServer(app)]).toEqual([end, end]);
+  }
 });

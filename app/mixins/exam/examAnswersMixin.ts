@@ -36,6 +36,16 @@ const markOf = (sessionId: string, { question_item_id }: ExamQuestion): string =
 
 const favoriteOf = ({ question_item_id }: ExamQuestion): string => `exam question ${question_item_id} favorited`;
 
+/** As `newerAnswers`, and lays over the questions also the newer marks and stars. */
+export function newerChanges(sessionId: string): (questionsByNo: Readonly<Record<number, ExamQuestion>>) => void {
+  const layAnswersOver = newerAnswers(sessionId);
+  return (questionsByNo) => {
+    layAnswersOver(questionsByNo);
+    for (const question of Object.values(questionsByNo))
+      sinceChanged(favoriteOf(question), sinceChanged(markOf(sessionId, question), question));
+  };
+}
+
 /** What the learner does to a question, and how it reaches the server: answer, position, mark and favourite. */
 export const examAnswersMixin = defineComponent({
   mixins: [assumed<ExamHost>()],
@@ -59,13 +69,12 @@ export const examAnswersMixin = defineComponent({
       const isCurrent = this.standingLoads.begin();
       const { sessionId, sectionCode: section_code } = this;
       await this.sendQueuedAnswers(false);
-      const layNewerOver = newerAnswers(sessionId);
+      const layNewerOver = newerChanges(sessionId);
       const answer = await practiceApi
         .sessionQuestions({ session_id: sessionId, section_code }, { silent: true })
         .catch(() => null);
       if (!answer || !isCurrent()) return;
-      for (const row of normalizeSessionQuestions(answer.data).list) {
-        const loaded = sinceChanged(favoriteOf(row), sinceChanged(markOf(sessionId, row), row));
+      for (const loaded of normalizeSessionQuestions(answer.data).list) {
         const question = this.questionsByNo[loaded.question_no];
         const isSame =
           question?.question_item_id === loaded.question_item_id && question.option_list_id === loaded.option_list_id;

@@ -7,12 +7,11 @@ import { errorCodeOf, isTerminalSessionError } from '../../utils/exam/examErrors
 import { buildQuestionMaps } from '../../utils/exam/questions/questionMaps';
 import { returnToExamList } from '../../utils/exam/routing/examReturns';
 import { buildFullSessionQuestionUrl } from '../../utils/exam/routing/examUrls';
-import { newerAnswers } from '../../utils/exam/session/answerQueue';
 import { drainPendingPosition, pendingTargetQuestionNo } from '../../utils/exam/session/positionQueue';
 import { type FieldsOf, isRecord, recordOf, textIn } from '../../utils/records/fields';
 import { positiveId } from '../../utils/records/positiveId';
 import { assumed } from './assumed';
-import { type ExamAnswers, sendPosition } from './examAnswersMixin';
+import { type ExamAnswers, newerChanges, sendPosition } from './examAnswersMixin';
 import type { ExamHost } from './examHostMixin';
 import type { ExamTimer } from './examTimerMixin';
 import type { LiveExamContent } from './liveExamContentMixin';
@@ -162,7 +161,7 @@ export const examOpeningMixin = defineComponent({
     /** Gives the `data` of the answer. Afterwards `currentNo` is one of the page's questions. */
     async loadExamQuestions(): Promise<FieldsOf<SessionQuestions>> {
       await this.sendQueuedAnswers(false);
-      const layNewerOver = newerAnswers(this.sessionId);
+      const layNewerOver = newerChanges(this.sessionId);
       const { data } = await practiceApi.sessionQuestions({
         session_id: this.sessionId,
         section_code: this.sectionCode,

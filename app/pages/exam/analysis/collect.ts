@@ -10,6 +10,14 @@ type CollectDomain = 'practice_favorite' | 'wrong_book';
 export const collectDomainOf = (from: string, { isJudged }: AnalysisRow): CollectDomain =>
   ['error-stats', 'kaoyan-errors'].includes(from) && isJudged ? 'wrong_book' : 'practice_favorite';
 
+const thingOf = (domain: CollectDomain, { identity, sessionId }: AnalysisRow): string =>
+  `${domain} ${identity} of ${sessionId}`;
+
+/** For a question that has just been read. */
+export function sinceCollected(row: AnalysisRow): void {
+  for (const domain of ['practice_favorite', 'wrong_book'] as const) sinceChanged(thingOf(domain, row), row.kept);
+}
+
 /**
  * Puts a question among the favourites or into the error book, or takes it out, and marks it so in all `rows`. Gives the words for it, unless
  * another tap has followed.
@@ -21,9 +29,8 @@ export async function toggleAnalysisCollect(
   examTitle: string,
 ): Promise<string> {
   const keep = !row.kept[domain];
-  const thing = `${domain} ${row.identity} of ${row.sessionId}`;
   const sending = change<Partial<AnalysisRow['kept']>>({
-    thing,
+    thing: thingOf(domain, row),
     row: row.kept,
     to: domain === 'wrong_book' ? { wrong_book: keep } : { practice_favorite: keep, favoriteId: 0 },
     async send() {
@@ -35,7 +42,7 @@ export async function toggleAnalysisCollect(
       return { favoriteId: (await toggleQuestionFavorite(practiceApi, row.record, keep, context)).favorite_id };
     },
   });
-  for (const same of rows) if (same.identity === row.identity) sinceChanged(thing, same.kept);
+  rows.forEach(sinceCollected);
   if (!(await sending)) return '';
   if (!keep) return '已取消收藏';
   return domain === 'wrong_book' ? '已收藏到错题本' : '已加入收藏夹';

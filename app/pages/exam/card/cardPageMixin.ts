@@ -2,14 +2,14 @@ import { defineComponent, inject, type InjectionKey } from 'vue';
 import { platform } from '../../../../platform/current';
 import { describeLoadError } from '../../../api/request/loadError';
 import { practiceApi } from '../../../api/practiceApi';
-import { examAnswersMixin, toastUnsent } from '../../../mixins/exam/examAnswersMixin';
+import { examAnswersMixin, newerChanges, toastUnsent } from '../../../mixins/exam/examAnswersMixin';
 import { examHostMixin } from '../../../mixins/exam/examHostMixin';
 import { examOpeningMixin, isRefusedSession } from '../../../mixins/exam/examOpeningMixin';
 import { questionSwipeMixin, type QuestionSwipeTarget } from '../../../mixins/exam/questionSwipeMixin';
 import { whileLocked } from '../../../utils/async/whileLocked';
 import { buildQuestionMaps, type QuestionMaps } from '../../../utils/exam/questions/questionMaps';
 import { normalizeSessionId } from '../../../utils/exam/routing/queryParams';
-import { drainPendingAnswers, newerAnswers } from '../../../utils/exam/session/answerQueue';
+import { drainPendingAnswers } from '../../../utils/exam/session/answerQueue';
 import { sendAnswer } from '../../../utils/exam/session/sendAnswer';
 import { mayGoOn, type QueueDrainResult } from '../../../utils/exam/session/sessionQueue';
 import { leavePage } from '../../../utils/navigation/leavePage';
@@ -84,7 +84,7 @@ export const cardPageMixin = defineComponent({
       // A card leads through the whole session.
       this.sectionCode = '';
       await this.syncPendingAnswers(false);
-      const layNewerOver = newerAnswers(this.sessionId);
+      const layNewerOver = newerChanges(this.sessionId);
       const { data } = await practiceApi.sessionQuestions({ session_id: this.sessionId });
       const sourceFigureExecution = this.examPage.showsSourceFigures;
       const { itemMap, questionNumbers, correctAnswers, analyses } = buildQuestionMaps(data, { sourceFigureExecution });

@@ -1,14 +1,10 @@
 import type { StudyPreferences } from '../../../../contract/study';
 import type { KeyValueStore } from '../../../../platform/platform';
-import { studySettingApi } from '../../../api/studySettingApi';
-import { change, sinceChanged } from '../../../utils/async/lastChange';
 import type { DrillSettings } from '../../../utils/learning/drillSettings';
 import { readSyncedEntryOrder, storeClassicSortPreference } from '../../../utils/learning/sortPreference';
 import { learningKeys, writeRecord } from '../../../utils/learning/storageKeys';
-import { settingIn } from '../../../utils/learning/studySetting';
+import { fetchStudySetting, saveStudySetting } from '../../../utils/learning/studySetting';
 import { type AccountIdentity, isAccountIdentityCurrent } from '../../../utils/login/identity';
-
-const DRILLS = 'drill settings';
 
 export const defaultDrillSettings: Readonly<DrillSettings> = {
   batchSize: 20,
@@ -34,7 +30,7 @@ export async function withAccountSettings(
   identity: AccountIdentity,
   own: DrillSettings,
 ): Promise<DrillSettings> {
-  const setting = sinceChanged(DRILLS, { ...settingIn((await studySettingApi.get()).data) });
+  const setting = await fetchStudySetting();
   requireSameLogin(storage, identity);
   if (!storeClassicSortPreference(storage, setting, identity)) throw new Error('学习排序设置加载失败');
   const order = readSyncedEntryOrder(storage, identity);
@@ -62,12 +58,7 @@ export async function saveDrillSettings(
     show_kana_stroke: Number(settings.showKana),
     sort_order: settings.shuffle ? 'random' : 'asc',
   } satisfies Partial<Record<keyof StudyPreferences, unknown>>;
-  const isLast = await change({
-    thing: DRILLS,
-    to: setting,
-    send: async () => void (await studySettingApi.save(setting)),
-  });
-  if (!isLast) return;
+  await saveStudySetting(setting);
   requireSameLogin(storage, identity);
   storeClassicSortPreference(storage, setting, identity, { errorFirst: settings.errorFirst });
   if (!writeRecord(storage, learningKeys.drillSettings, settings)) console.warn('[drill-setting] 本地设置缓存失败');

@@ -3,7 +3,7 @@ import { clamp } from '../../../../contract/arithmetic';
 import type { AbSetting } from '../../../../contract/listeningAnswers';
 import type { Rect } from '../../../../platform/view/measure';
 import { listenApi } from '../../../api/listenApi';
-import { change, sinceChanged } from '../../../utils/async/lastChange';
+import { change, whenChanged } from '../../../utils/async/lastChange';
 import { haptics } from '../../../utils/haptics';
 import { type TimedLine } from '../../../utils/listen/video/timedLine';
 import { recordOf } from '../../../utils/records/fields';
@@ -79,8 +79,8 @@ export class AbSelection {
   async loadAbSetting(mediaId: number): Promise<void> {
     this.#mediaId = mediaId;
     try {
-      const { data } = await listenApi.getAbSetting({ media_id: mediaId });
-      const saved = sinceChanged(thingOf(mediaId), { ...recordOf<AbSetting>(data) });
+      await whenChanged(thingOf(mediaId));
+      const saved = recordOf<AbSetting>((await listenApi.getAbSetting({ media_id: mediaId })).data);
       const [a, b] = [finiteNumber(saved.a_ms), finiteNumber(saved.b_ms)];
       if (!this.#isTouched && a !== null && b !== null && a >= 0 && b > a)
         this.state.savedTimes = { a: a / 1000, b: b / 1000 };
