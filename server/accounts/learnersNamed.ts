@@ -1,3 +1,4 @@
+import { forMany } from '../database/forMany';
 import type { House } from '../house';
 
 /** The account whose id or mobile number an operator has typed. */
@@ -21,4 +22,15 @@ export function learnersNamed(house: House, whom = ''): number[] {
     .prepare<[], number>('SELECT id FROM user WHERE id NOT IN (SELECT user_id FROM sample_learner)')
     .pluck()
     .all();
+}
+
+/** `forMany` learners, without those whose accounts are deleted meanwhile. */
+export function forLearners(
+  { db, accounts }: House,
+  ids: readonly number[],
+  change: (id: number) => void,
+): Promise<void> {
+  return forMany(db, ids, (id) => {
+    if (accounts.idOf(String(id))) change(id);
+  });
 }

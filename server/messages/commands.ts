@@ -1,6 +1,5 @@
-import { learnersNamed, namesOf } from '../accounts/learnersNamed';
+import { forLearners, learnersNamed, namesOf } from '../accounts/learnersNamed';
 import { type Commands, printRecord } from '../command';
-import { forMany } from '../database/forMany';
 
 export const messageCommands: Commands = {
   'notice send': {
@@ -10,7 +9,7 @@ export const messageCommands: Commands = {
       const content = text.join(' ').trim();
       if (!title.trim() || !content) throw new Error('A notice needs a title and a text.');
       const learners = learnersNamed(house, whom);
-      await forMany(house.db, learners, (id) => house.notifications.sendNotice(id, title, content));
+      await forLearners(house, learners, (id) => house.notifications.sendNotice(id, title, content));
       printRecord(`Sent to ${namesOf(house, learners)}.`);
     },
   },

@@ -1,8 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import { learnersNamed, namesOf } from '../accounts/learnersNamed';
+import { forLearners, learnersNamed, namesOf } from '../accounts/learnersNamed';
 import { businessDay } from '../clock';
 import { type Commands, printRecord } from '../command';
-import { forMany } from '../database/forMany';
 
 /** More is a slip of the finger: the dearest thing costs far less. */
 const MAX_GRANT = 100_000;
@@ -25,7 +24,7 @@ export const pointsCommands: Commands = {
           ? ({ bizType: 'batch_campaign_reward', cause: `${businessDay(house.clock)} ${change} ${remark}` } as const)
           : ({ bizType: 'admin_manual_recharge', cause: randomUUID() } as const);
       const credited: number[] = [];
-      await forMany(house.db, learnersNamed(house, whom), (id) => {
+      await forLearners(house, learnersNamed(house, whom), (id) => {
         if (house.points.book(id, { ...booking, change, remark })) credited.push(id);
       });
       if (credited.length === 0)
@@ -42,7 +41,7 @@ export const pointsCommands: Commands = {
       const gift = whom === 'all' ? (house.points.latestGift(granted) ?? '') : undefined;
       const from: number[] = [];
       let sum = 0;
-      await forMany(house.db, named, (id) => {
+      await forLearners(house, named, (id) => {
         const taken = house.points.takeBack(id, granted, gift);
         if (taken === undefined) return;
         from.push(id);

@@ -98,6 +98,15 @@ describe('the operator', () => {
     expect([lin, other].map(({ id }) => house.points.balance(id))).toEqual([20, 0]);
   });
 
+  it('credits the others when an account is deleted meanwhile', async () => {
+    const { house, learner, operator } = await office();
+    const [, gone] = [learner(), learner(), learner()];
+    house.db.exec(
+      `CREATE TRIGGER meanwhile AFTER INSERT ON points_log BEGIN DELETE FROM user WHERE id = ${gone.id}; END`,
+    );
+    expect(await operator('grant', 'all', '5')).toBe('Credited 5 points to 2 learners.');
+  });
+
   it('goes on by the same command with a gift to all, or its end, that broke off', async () => {
     const { house, clock, learner, operator } = await office();
     const [one, spender] = [learner(), learner()];
