@@ -49,9 +49,11 @@ function add(ending: string, as: WordForm, to: string, form: WordForm, doubt = 0
 /** What may follow a form, and what the whole is then. */
 const followers: readonly (readonly [form: WordForm, as: WordForm, endings: string, doubt?: number])[] = [
   // 先生は, ホテルから, 食べるまで.
-  ['noun', 'noun', 'の に で と へ から まで より だけ しか など とか な みたい'],
+  ['noun', 'noun', 'の に で から まで より だけ しか など とか な みたい への'],
   ['noun', 'sentence', 'なんだ なんです', 1],
-  ['noun', 'last', 'は が を も や'],
+  ['noun', 'last', 'は が を も や へ へは と とは とも'],
+  // ほんとの is 本当 before it is 本.
+  ['noun', 'noun', 'との', 2],
   ['noun', 'sentence', 'だ です でした なら ではありません ではありませんでした じゃありません'],
   ['noun', 'past', 'だった'],
   ['noun', 'i', 'ではない じゃない らしい'],
@@ -60,6 +62,11 @@ const followers: readonly (readonly [form: WordForm, as: WordForm, endings: stri
   ['noun', 'noun', 'そう すぎ', 4],
   ['noun', 'v1', 'すぎる', 4],
   ['noun', 'vs', 'する をする', 4],
+  // 田中さん, 猫ちゃん, 時間ない, 水ください. In kana the end of many a word looks so.
+  ['noun', 'noun', 'さん ちゃん くん さま 様', 5.2],
+  ['noun', 'i', 'ない', 5.2],
+  ['noun', 'v5', 'ある', 5.2],
+  ['noun', 'sentence', 'ください 下さい ちょうだい をください を下さい', 5.2],
   // 行きますか, 行くんだけど.
   [
     'sentence',
@@ -76,6 +83,8 @@ const followers: readonly (readonly [form: WordForm, as: WordForm, endings: stri
   ['polite', 'noun', 'すぎ 過ぎ がち っぱなし そう'],
   ['polite', 'noun', '方 かた', 2],
   ['polite', 'sentence', 'な', 2],
+  // お掛けください.
+  ['polite', 'sentence', 'ください 下さい', 5.2],
   ['polite', 'i', 'たい やすい にくい づらい っこない そうもない そうにない'],
   ['polite', 'v1', 'すぎる 過ぎる'],
   ['polite', 'v5', 'たがる やがる'],
@@ -96,7 +105,8 @@ const followers: readonly (readonly [form: WordForm, as: WordForm, endings: stri
   ['te', 'conditional', 'は'],
   ['past', 'sentence', 'ら り'],
   ['past', 'i', 'らいい ほうがいい 方がいい'],
-  ['past', 'v5', 'ことがある'],
+  ['past', 'v5', 'ことがある ことある'],
+  ['past', 'i', 'ことがない ことない'],
   ['conditional', 'sentence', 'いいのに'],
   ['volitional', 'sentence', 'う っか っと'],
   ['volitional', 'vs', 'うとする'],

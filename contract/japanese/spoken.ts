@@ -36,6 +36,7 @@ export function writtenOut(text: string): string[] {
 export function withoutStress(text: string): string[] {
   const short = text.replace(/(?<=.)[ーぁぃぅぇぉ]+/g, '');
   // せんたっき and すいぞっかん stand for せんたくき and すいぞくかん.
-  const found = [short, short.replace(/(?<=.)っ(?=.)/g, ''), short.replace(/(?<=.)っ(?=[か-こ])/, 'く')];
+  // 育ってる is no 育てる.
+  const found = [short, short.replace(/(?<=[ぁ-ゖ])っ(?=.)/g, ''), short.replace(/(?<=.)っ(?=[か-こ])/, 'く')];
   return [...new Set(found)].filter((one) => one !== text);
 }

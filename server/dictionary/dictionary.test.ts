@@ -168,7 +168,7 @@ it('finds common words as they stand in sentences, before rare ones and parts of
   const { lookUp } = await filledServer();
   const meant = {
     すみません: ['すみませんでした', 'すいませんでした', 'すまん'],
-    会う: ['あえない', '会えなかった'],
+    会う: ['あえない', '会えなかった', 'あえる'],
     使う: ['つかえない', 'tsukaenai'],
     勝つ: ['かてない'],
     買う: ['かったら', '買っといて'],
@@ -191,11 +191,21 @@ it('finds common words as they stand in sentences, before rare ones and parts of
     動画: ['どうがです'],
     現金: ['げんきんです'],
     仕事: ['お仕事', 'おしごとは'],
+    部屋: ['おへや'],
+    来る: ['きます', 'きてください'],
+    話す: ['英語話して'],
+    山田: ['やまださん'],
+    元気: ['げんきない'],
+    本当: ['ほんとです'],
+    人: ['さんにん'],
     相談: ['そうだんしています'],
     もてる: ['モテない'],
     今日: ['今日は'],
+    やすい: ['〜やすい'],
+    行く: ['いこう', 'いける'],
     // What is a word as a whole, or is still being typed, is no form of another one.
-    以降: ['いこう'],
+    期待: ['きたい'],
+    参考: ['さんこ'],
   };
   for (const [word, forms] of Object.entries(meant))
     for (const typed of forms)

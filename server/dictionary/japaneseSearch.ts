@@ -1,3 +1,4 @@
+import type { Source } from '../../contract/japanese/deinflection';
 import { foldJapanese, hasKanji, isKana, isKatakana } from '../../contract/japanese/kana';
 import { foldRomaji, isRomaji, romajiToKana } from '../../contract/japanese/romaji';
 import { withoutStress, writtenOut } from '../../contract/japanese/spoken';
@@ -37,6 +38,8 @@ const doubts = {
   letterLeft: 1.6,
   /** 絵を is sure, but えを may be the end of any word, and かな is no か. */
   tooShort: 4,
+  /** Of what was typed as 〜やすい. */
+  standsAlone: 3,
   /** どっか, そーゆう. */
   spoken: 4.6,
   /** とっても. */
@@ -76,8 +79,10 @@ const doubtOfChangedKind: Partial<Record<number, number>> = {
 const SURE = 15.4;
 const FAR_FETCHED = 21;
 
-/** Forms that everybody uses: して, した, しない, したい. So short a word may sound like one. */
-const EVERYDAY_FORM = /^.{1,4}[てでただ]$|^.{1,3}[なた]い$/;
+/** Forms that everybody uses: して, した, しない, したい, しよう. So short a word may sound like one. */
+const EVERYDAY_FORM = /^.{1,4}[てでただ]$|^.{1,3}(?:[なた]い|[おこごとのぼもよろ]う)$/;
+/** 会える, which is 会う before it is 和える. */
+const WHAT_ONE_CAN = /^.{1,3}[えけげせねべめ]る$/;
 
 /** In levels of familiarity. */
 const MUCH_BETTER_KNOWN = 2.5;
@@ -98,7 +103,7 @@ export class JapaneseSearch {
       const begun = this.keys.startingWith('jp', text, shown);
       const words = this.#words(text, typed);
       const isClear = words.some(({ doubt }) => doubt <= SURE);
-      const meanings = ranked(isClear ? words : [...words, ...this.#otherMeanings(text, typed)]);
+      const meanings = ranked(isClear ? words : [...words, ...this.#otherMeanings(text, typed, words.length === 0)]);
       if (begun.total > 0 || meanings.length > 0) return this.#withHeard(typed, this.#joined(text, meanings, begun));
     }
     return nothing;
@@ -152,7 +157,11 @@ export class JapaneseSearch {
   #words(text: string, typed: string): Meaning[] {
     const raw = withoutMarks(typed);
     const said = isRomaji(raw) ? romajiToKana(text) : text;
-    const whole = this.#whole(text, raw);
+    const whole = this.#whole(text, raw).map(({ spot, doubt }) => {
+      // 〜やすい stands behind a verb.
+      const isAlone = /^[~〜～]/.test(typed) && !/助|接|量/.test(this.keys.hit(spot).pos);
+      return { spot, doubt: isAlone ? doubt + doubts.standsAlone : doubt };
+    });
     // A loanword has no forms.
     if (isKatakana(raw) || !/[ぁ-ゖ]/.test(said)) return whole;
     const usual = (text: string, doubt: number): Meaning[] => [
@@ -180,14 +189,12 @@ export class JapaneseSearch {
   #changed(text: string, raw: string): Meaning[] {
     const words = wordsBehind(this.keys, text);
     const least = Math.min(...words.map((word) => lettersLeft(text, word)));
-    const isEveryday = EVERYDAY_FORM.test(text);
     return words.map((word) => {
       const { kind, spot, source } = word;
       return {
         spot,
         doubt:
-          source.doubt +
-          (isEveryday && !source.isFollowed && source.doubt < 3 ? doubts.everydayForm : doubts.otherForm) +
+          doubtOfForm(text, source) +
           (lettersLeft(text, word) - least) * doubts.letterLeft +
           // 勉強する is no other spelling of 勉強.
           (source.form === 'vs' ? 0 : doubtOfChangedKind[kind]!) +
@@ -199,7 +206,10 @@ export class JapaneseSearch {
 
   #doubtOfSmallWord({ spot, source }: WordBehind): number {
     if (source.text.length > 2 || !isKana(source.text)) return 0;
-    const isHelper = /助|接|感叹/.test(this.keys.hit(spot).pos);
+    const { pos } = this.keys.hit(spot);
+    // Particles follow no お.
+    if (pos === '接头词') return Infinity;
+    const isHelper = /助|接|感叹/.test(pos);
     return source.text.length === 1 || isHelper ? doubts.tooShort : 0;
   }
 
@@ -214,25 +224,32 @@ export class JapaneseSearch {
   }
 
   /** What a text may mean that is no form of a word: 三本, お仕事, 傘を差して. */
-  #otherMeanings(text: string, typed: string): Meaning[] {
+  #otherMeanings(text: string, typed: string, isUnknown: boolean): Meaning[] {
     if (isKatakana(withoutMarks(typed))) return [];
     const said = isRomaji(typed) ? romajiToKana(text) : text;
     const counted = this.#phrases.counted(said);
     if (counted.total > 0) return inOrder(counted);
     // Somebody may still be typing it.
-    if (this.keys.isBeginning(text)) return [];
+    if (this.keys.isBeginning(text)) return this.#clearlyCounted(said);
     // お仕事, ご住所. But お待ちになる says more than 待つ.
     const plain = /^[おご御]../.test(said) ? said.slice(1) : '';
-    const polite = this.#words(plain, plain).filter(
-      ({ spot, doubt }) => doubt <= SURE && this.keys.hit(spot).pos !== '动词',
-    );
-    if (polite.length > 0) return polite;
+    const polite = ranked(this.#words(plain, plain));
+    if (polite[0] && /^(名词|代词|副词|形容动?词)$/.test(this.keys.hit(polite[0].spot).pos)) return polite;
     const heard = this.#phrases.perhapsCounted(said);
     if (heard.total > 0) return inOrder(heard);
     const lengthened = this.#lengthened(said);
     if (lengthened.length > 0) return lengthened;
+    // たなかさん is 田中 and no 棚貸さん.
     const together = this.#phrases.together(said);
-    return inOrder(together);
+    return isUnknown || together.exact > 0 ? inOrder(together) : [];
+  }
+
+  /** さんにん is 三人 although a saying begins so, but さんこ is 参考 before it is 三個. */
+  #clearlyCounted(said: string): Meaning[] {
+    const counted = this.#phrases.perhapsCounted(said, true);
+    const [spot] = counted.spots;
+    if (spot === undefined || familiarityAt(spot) < BEGINNERS_LEVEL || this.keys.hit(spot).kana.length < 2) return [];
+    return inOrder(counted);
   }
 
   /** だいじょぶ → 大丈夫. */
@@ -287,6 +304,12 @@ export class JapaneseSearch {
   }
 }
 
+function doubtOfForm(text: string, { isFollowed, doubt }: Source): number {
+  if (isFollowed || doubt >= 3) return doubts.otherForm + doubt;
+  if (WHAT_ONE_CAN.test(text)) return doubts.everydayForm + doubt / 2;
+  return (EVERYDAY_FORM.test(text) ? doubts.everydayForm : doubts.otherForm) + doubt;
+}
+
 const likelihood = ({ spot, doubt }: Meaning): number => familiarityAt(spot) - doubt;
 
 /** One for each entry, the likeliest first. */
@@ -311,9 +334,9 @@ function inOrder({ spots, exact }: Matches): Meaning[] {
   }));
 }
 
-/** How much of the text is not the word itself. する and 来る keep none of their letters. */
+/** How much of the text is not the word itself. する and 来る keep none of their letters, and yet きます is 来る before it is 着る. */
 function lettersLeft(text: string, { source }: WordBehind): number {
   let kept = 0;
   while (kept < text.length && text[kept] === source.text[kept]) kept++;
-  return text.length - (kept || Number(/^v[sk]$/.test(source.form)));
+  return text.length - (kept || (/^v[sk]$/.test(source.form) ? 1.1 : 0));
 }

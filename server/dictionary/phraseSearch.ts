@@ -6,6 +6,7 @@ import { PARTICLES } from './halfInKana';
 import { keyKinds } from './keys';
 import type { KeyTable, WholeKey } from './keyTable';
 import { joined, matchesOf, nothing, type Matches } from './ranking';
+import { familiarityAt } from './spots';
 import { wordsBehind } from './wordsBehind';
 
 /** They say little themselves: who types 都合が悪い asks for 都合. */
@@ -37,8 +38,8 @@ export class PhraseSearch {
   }
 
   /** さんぼん may be any word, but if it is none it is 三本. */
-  perhapsCounted = (typed: string): Matches =>
-    typed.length <= MAX_LENGTH && isKana(typed) ? this.#countedAloud(typed) : nothing;
+  perhapsCounted = (typed: string, isWhole = false): Matches =>
+    typed.length <= MAX_LENGTH && isKana(typed) ? this.#countedAloud(typed, isWhole) : nothing;
 
   #countedAs(text: string): Matches {
     let counterAlone = nothing;
@@ -95,11 +96,12 @@ export class PhraseSearch {
       if (ASKS_ABOUT_IT.test(behind)) return { ...matchesOf([named]), exact: 0 };
       const isMarked = PARTICLES.includes(behind.charAt(0));
       const said = isMarked ? this.#predicates(behind.slice(1)) : [];
-      // 電話かけて, ちゃんと食べて: in speech the particle is left out as often as not.
-      const isParted = !isKana(noun) || hasKanji(behind.charAt(0));
-      const spots = said.length > 0 || !isParted || behind.length < 3 ? said : this.#predicates(behind);
+      // 電話かけて, ちゃんと食べて: in speech the particle is left out as often as not. ゆっくりはなして is 話す before it is 成す.
+      const bare = behind.length < 3 ? [] : this.#predicates(behind);
+      const isBare = bare.length > 0 && (said.length === 0 || familiarityAt(bare[0]!) > familiarityAt(said[0]!));
+      const spots = isBare ? bare : said;
       if (spots.length === 0) continue;
-      const particles = said.length > 0 ? [behind.charAt(0)] : ['が', 'を', 'に'];
+      const particles = isBare ? ['が', 'を', 'に'] : [behind.charAt(0)];
       const known = spots.flatMap((spot) =>
         particles.flatMap((particle) =>
           spotsOf(this.keys.whole(`${noun}${particle}${foldJapanese(this.keys.hit(spot).kana)}`)),
@@ -130,7 +132,13 @@ export class PhraseSearch {
   /** The verb or adjective that a text is or comes from, and all that sound like it. */
   #predicates(text: string): number[] {
     if (text.length < 2) return [];
-    const words = [...this.keys.whole(text), ...wordsBehind(this.keys, text)];
+    const changed = wordsBehind(this.keys, text);
+    const words = [
+      ...this.keys.whole(text),
+      ...changed.sort(
+        (one, other) => one.source.doubt - other.source.doubt || familiarityAt(other.spot) - familiarityAt(one.spot),
+      ),
+    ];
     const spots = spotsOf(
       // 勉強 itself is none, but 勉強する is.
       words.filter(

@@ -100,6 +100,8 @@ describe('a tapped word', () => {
   it('is noted once for the operator when it stands in a line and has no entry', async () => {
     const { me, house, titled } = await videoServer();
     const { id: video_id, lines } = titled('りんごを育てる人');
+    // All that our lines have is in the dictionary.
+    house.dictionary.replace([]);
     for (const word of ['木村', '木村', '。', '捏造語']) {
       const { data } = await me.post<Answer>('/search/listenWord', { word, video_id, sentence_id: lines[0]!.id });
       expect(data.status).toBe('missing');
