@@ -210,7 +210,7 @@ const changes: Change[] = [
   ),
   mark(
     'the star of an analysed question',
-    '/pages/exam/analysis?session_id=1',
+    '/pages/exam/analysis?session_id=1&wrong=true',
     /收藏$/,
     isSaid('/practice/scoreDetail?session_id=1&with_all=1', 'is_practice_favorited'),
     { prepare: aResult },
