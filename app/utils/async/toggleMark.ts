@@ -7,6 +7,7 @@ import { platform } from '../../../platform/current';
 import { haptics } from '../haptics';
 import { isGiven, recordOf } from '../records/fields';
 import { change, sinceChanged } from './lastChange';
+import { sameLogin } from './latest';
 
 /** Each kind of heart and star has its own name for whether it is set. */
 type MarkAnswer =
@@ -28,8 +29,9 @@ function isSetIn(data: unknown): boolean | undefined {
  * and it is flipped once more.
  */
 async function flipTo(wanted: boolean, flip: () => Promise<ApiEnvelope>): Promise<unknown> {
+  const isSameLogin = sameLogin();
   const { data } = await flip();
-  return isSetIn(data) === !wanted ? (await flip()).data : data;
+  return isSetIn(data) === !wanted && isSameLogin() ? (await flip()).data : data;
 }
 
 export interface Mark<Row> {

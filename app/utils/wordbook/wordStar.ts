@@ -36,6 +36,7 @@ export async function refreshWordStar(entryId: number, card: Starred): Promise<v
  */
 export async function toggleWordStar(entryId: number, card: Starred): Promise<string | null> {
   const collected = !card.collected;
+  const isSameLogin = sameLogin();
   let folder: unknown;
   const isLast = await change<Starred>({
     thing: foldersOf(entryId),
@@ -44,12 +45,12 @@ export async function toggleWordStar(entryId: number, card: Starred): Promise<st
     async send() {
       if (!collected) await saveWordFolders(entryId, [], silent);
       // The server only toggles, which would take a word that is kept out of all its folders: so it is asked first.
-      else if ((await readWordFolders(entryId, silent)).length === 0)
+      else if ((await readWordFolders(entryId, silent)).length === 0 && isSameLogin())
         folder = recordOf<FavoriteToggleAnswer>(
           (await favoriteFolderApi.toggle({ entry_id: entryId }, silent)).data,
         ).folder;
-      rememberWordHeader(entryId, { collected });
     },
   });
+  if (isLast) rememberWordHeader(entryId, { collected });
   return isLast ? wordIn(recordOf<NonNullable<FavoriteToggleAnswer['folder']>>(folder), 'name') : null;
 }

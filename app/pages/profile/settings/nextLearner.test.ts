@@ -35,4 +35,15 @@ describe('the next learner on a phone', () => {
     await app.open(WALKMAN);
     expect(app.text()).toContain('请先选择词本');
   });
+
+  it('does not keep the word whose star the last one tapped before leaving', async () => {
+    const app = await newApp();
+    await app.open(`/pages/word/detail?id=${app.server.house.dictionary.named('犬', 'いぬ')!.id}`);
+    const release = app.network.hold('/favorite/wordFolders');
+    await app.tap(/收藏$/);
+    await handPhoneOver(app);
+    release();
+    await app.settle();
+    expect(app.phone.asked('/favorite/toggle')).toEqual([]);
+  });
 });
