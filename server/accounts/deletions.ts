@@ -7,9 +7,6 @@ import type { Uploads } from '../uploads/uploads';
 /** Says, to the operator, what is still open between us and this learner; nothing when all is settled. */
 type Hold = (userId: number) => string | undefined;
 
-/** Each may take others along, and a note some milliseconds to leave the index of the search. */
-const ROWS_A_STEP = 10;
-
 /** The end of an account. */
 export class AccountDeletions {
   readonly #holds: Hold[] = [];
@@ -52,7 +49,10 @@ export class AccountDeletions {
     carryOver(db);
   }
 
-  /** SQL that deletes most of what is many, a few rows each: years of study in one change would keep all others from writing. The rest goes with the account. */
+  /**
+   * SQL that deletes one row each: years of study in one change would keep all others from writing, and a single long note takes some hundredths of a
+   * second to leave the index of the search. The rest goes with the account.
+   */
   #steps(userId: number): string[] {
     // By these the files are found at the end, and the account again should this break off.
     const own = this.#hangingOn('user').filter(({ table }) => table !== 'attachment' && table !== 'feedback');
@@ -64,7 +64,7 @@ export class AccountDeletions {
         `${table} WHERE ${key} = ?`,
       ].flatMap((rows) => {
         const count = this.db.prepare<[number], number>(`SELECT COUNT(*) FROM ${rows}`).pluck().get(userId)!;
-        return Array<string>(Math.floor(count / ROWS_A_STEP)).fill(`DELETE FROM ${rows} LIMIT ${ROWS_A_STEP}`);
+        return Array<string>(count).fill(`DELETE FROM ${rows} LIMIT 1`);
       }),
     );
   }
