@@ -147,6 +147,17 @@ export class Dictionary {
     return hit === undefined ? undefined : (JSON.parse(hit) as DictionaryHitRecord);
   }
 
+  /** The same of many, without those that are gone. To ask for each would take twice the time. */
+  hitsOf(entryIds: readonly number[]): DictionaryHitRecord[] {
+    const hits = this.db
+      .prepare<[string], string | null>(
+        'SELECT (SELECT hit FROM dictionary_part WHERE entry_id = value ORDER BY spot LIMIT 1) FROM json_each(?)',
+      )
+      .pluck()
+      .all(JSON.stringify(entryIds));
+    return hits.flatMap((hit) => (hit === null ? [] : (JSON.parse(hit) as DictionaryHitRecord)));
+  }
+
   /** Every part of speech of every entry; the first part of an entry comes before its others. */
   allHits(): DictionaryHitRecord[] {
     const parts = this.db.prepare<[], { spot: number; hit: string }>(

@@ -139,16 +139,14 @@ export class Favorites {
   }
 
   #shown(entryIds: number[]): FavoriteWord[] {
-    return entryIds
-      .flatMap((id) => this.dictionary.hitOf(id) ?? [])
-      .map(({ id, headword, kana, romaji, pos, primary_gloss: gloss }) => ({
-        id,
-        entry_id: id,
-        headword,
-        kana,
-        romaji,
-        pos,
-        gloss,
-      }));
+    return this.dictionary.hitsOf(entryIds).map(({ id, headword, kana, romaji, pos, primary_gloss: gloss }) => ({
+      id,
+      entry_id: id,
+      headword,
+      kana,
+      romaji,
+      pos,
+      gloss,
+    }));
   }
 }
