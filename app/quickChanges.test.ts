@@ -351,23 +351,23 @@ it.each(changes)('$what ends as the second tap says, whatever happens to the fir
   expect(ends).toEqual(Object.fromEntries(cases.map(({ what }) => [what, [end, end]])));
 });
 
-/** A page whose fields are sent together by one button. */
-interface Form {
+/** What a learner changes by these taps, who then leaves the page at once and opens it again. */
+interface Save {
   what: string;
   address: Change['address'];
   prepare?: Step;
-  change: (string | RegExp)[];
+  taps: (string | RegExp)[];
   shown: Step;
   onServer: Step;
   before: unknown;
   after: unknown;
 }
 
-const forms: Form[] = [
+const saves: Save[] = [
   {
     what: 'the daily goal',
     address: goals,
-    change: ['10 词', '保存设置'],
+    taps: ['10 词', '保存设置'],
     shown: (app) => app.state<{ goals: { daily_goal: number } }>().goals.daily_goal,
     onServer: ({ server, learner }) => server.house.studySettings.of(learner.id).daily_goal,
     before: 30,
@@ -376,7 +376,7 @@ const forms: Form[] = [
   {
     what: 'how words are drilled',
     address: '/pages/learn/drill-setting',
-    change: [/^自动发音/, '保存设置'],
+    taps: [/^自动发音/, '保存设置'],
     shown: isOn(/^自动发音/),
     onServer: ({ server, learner }) => server.house.studySettings.of(learner.id).auto_pronounce === 1,
     before: true,
@@ -386,30 +386,42 @@ const forms: Form[] = [
     what: 'the folders of a word',
     address: picker,
     prepare: (app) => app.learner.post('/favorite/toggle', { entry_id: aWord(app) }),
-    change: ['我的收藏', '确定'],
+    taps: ['我的收藏', '确定'],
     shown: isOn('我的收藏'),
     onServer: isSaid((app) => `/dict/entries/id/${aWord(app)}`, 'is_favorited'),
     before: true,
     after: false,
   },
+  {
+    what: 'a word of today',
+    address: '/pages/learn/today',
+    prepare: aPlan,
+    taps: [/^今日学习/],
+    shown: isOn(/^今日学习/),
+    onServer: isInTask,
+    before: true,
+    after: false,
+  },
 ];
 
-it.each(forms)('a page that is opened while $what is being saved shows what became of it', async (form) => {
+it.each(saves)('a page that is opened while $what is being saved shows what became of it', async (save) => {
   const app = await newApp();
-  await form.prepare?.(app);
-  const open = () => visit(form.address)(app);
+  await save.prepare?.(app);
+  const open = () => visit(save.address)(app);
   await open();
   for (const [isLost, end] of [
-    [true, form.before],
-    [false, form.after],
+    [true, save.before],
+    [false, save.after],
   ]) {
     const release = app.network.hold(CHANGES, 'request');
-    if (isLost) app.network.fail(CHANGES);
-    for (const name of form.change) await app.tap(name);
+    // Some are sent twice.
+    if (isLost) app.network.fail(CHANGES, 'request-lost', 2);
+    for (const name of save.taps) await app.tap(name);
     await app.pressBack();
     await open();
     release();
     await app.pass({ seconds: 2 });
-    expect([await form.shown(app), await form.onServer(app)]).toEqual([end, end]);
+    app.network.mend();
+    expect([await save.shown(app), await save.onServer(app)]).toEqual([end, end]);
   }
 });
