@@ -137,12 +137,15 @@ export class Suggestions {
     const isJapanese = /[ぁ-ヺ]/.test(text);
     const asked = isJapanese ? languages.filter((language) => language === 'jp') : languages;
     const isPhrase = asked.includes('zh') && hasChineseHelper.test(toSimplified(text));
+    // Such as ささささ has the same pieces everywhere, and each costs as much as a look-up.
+    const meant = new Map<string, DictionaryHitRecord | undefined>();
     const wordAt = (start: number, end: number): DictionaryHitRecord | undefined => {
       const piece = letters.slice(start, end).join('');
       // One Chinese character or two kana are a word almost anywhere.
       const shortest = hasKanji(piece) ? (isJapanese || isPhrase ? 1 : 2) : 3;
       if (end - start < shortest || !WRITTEN.test(piece)) return undefined;
-      const word = this.dictionary.meantBy(asked, piece);
+      if (!meant.has(piece)) meant.set(piece, this.dictionary.meantBy(asked, piece));
+      const word = meant.get(piece);
       return word && isKatakana(piece) && !isKatakana(word.kana) ? undefined : word;
     };
     const longWordBegins = letters.map((_, start) =>
