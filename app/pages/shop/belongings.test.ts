@@ -25,6 +25,13 @@ describe('the cart', () => {
     expect(shop.cart.read(app.learner.id).list).toMatchObject([{ qty: 2, selected: 1 }]);
   });
 
+  it('ticks all goods for the server, too, after an answer was lost', async () => {
+    const { app, shop } = await cartOf('course-kana', 'kana-cards');
+    app.network.fail('/shop/cartUpdate', 'answer-lost');
+    for (const name of ['选择五十音入门课', '选择五十音随身卡片', '全选']) await app.tap(name);
+    expect(shop.cart.read(app.learner.id).list).toMatchObject([{ selected: 1 }, { selected: 1 }]);
+  });
+
   it('says how its goods can be bought, and deletes those that are chosen', async () => {
     const { app, shop } = await cartOf('course-kana', 'kana-cards');
     for (const name of ['去结算', '选择五十音入门课', '去结算', '增加五十音随身卡片', '编辑', '删除(2)'])
