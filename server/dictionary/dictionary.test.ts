@@ -192,6 +192,7 @@ it('finds common words as they stand in sentences, before rare ones and parts of
     現金: ['げんきんです'],
     仕事: ['お仕事', 'おしごとは'],
     部屋: ['おへや'],
+    お母さん: ['おかさん', 'okasan'],
     来る: ['きます', 'きてください'],
     話す: ['英語話して'],
     山田: ['やまださん'],
@@ -233,6 +234,7 @@ it('leads from what a phrase means to the card that prints it', async () => {
 it.each([
   ['写', '書く', '写真'],
   ['便宜', '安い', '便宜'],
+  ['大概', '多分', '大概'],
   ['汽车', '車', '汽車'],
   ['勉强', '無理', '勉強'],
   ['先生', '先生', 'さん'],

@@ -31,6 +31,8 @@ const doubts = {
   otherSpelling: 5,
   everydayForm: 5.5,
   phrase: 8,
+  /** だいじょぶ, おかさん. */
+  lengthened: 7,
   use: 9,
   /** Also what particles follow: 先生は. */
   otherForm: 10,
@@ -38,6 +40,8 @@ const doubts = {
   letterLeft: 1.6,
   /** 絵を is sure, but えを may be the end of any word, and かな is no か. */
   tooShort: 4,
+  /** 話さん for 話さない, which may be anybody's name. */
+  asName: 5.2,
   /** Of what was typed as 〜やすい. */
   standsAlone: 3,
   /** どっか, そーゆう. */
@@ -226,7 +230,8 @@ export class JapaneseSearch {
   /** What a text may mean that is no form of a word: 三本, お仕事, 傘を差して. */
   #otherMeanings(text: string, typed: string, isUnknown: boolean): Meaning[] {
     if (isKatakana(withoutMarks(typed))) return [];
-    const said = isRomaji(typed) ? romajiToKana(text) : text;
+    // Only を is typed so.
+    const said = isRomaji(typed) ? typed.split(/wo/i).map(romajiToKana).join('を') : text;
     const counted = this.#phrases.counted(said);
     if (counted.total > 0) return inOrder(counted);
     // Somebody may still be typing it.
@@ -234,11 +239,11 @@ export class JapaneseSearch {
     // お仕事, ご住所. But お待ちになる says more than 待つ.
     const plain = /^[おご御]../.test(said) ? said.slice(1) : '';
     const polite = ranked(this.#words(plain, plain));
-    if (polite[0] && /^(名词|代词|副词|形容动?词)$/.test(this.keys.hit(polite[0].spot).pos)) return polite;
+    const isNoun = polite[0] && /^(名词|代词|副词|形容动?词)$/.test(this.keys.hit(polite[0].spot).pos);
+    const likely = ranked([...(isNoun ? polite : []), ...this.#lengthened(said)]);
+    if (likely.length > 0) return likely;
     const heard = this.#phrases.perhapsCounted(said);
     if (heard.total > 0) return inOrder(heard);
-    const lengthened = this.#lengthened(said);
-    if (lengthened.length > 0) return lengthened;
     // たなかさん is 田中 and no 棚貸さん.
     const together = this.#phrases.together(said);
     return isUnknown || together.exact > 0 ? inOrder(together) : [];
@@ -257,7 +262,7 @@ export class JapaneseSearch {
     if (!isKana(said) || said.length < 3) return [];
     const short = withoutLength(said);
     const words = this.keys.heardAs(soundOf(said)).filter((spot) => withoutLength(this.keys.hit(spot).kana) === short);
-    return words.map((spot) => ({ spot, doubt: doubts.phrase }));
+    return words.map((spot) => ({ spot, doubt: doubts.lengthened }));
   }
 
   /**
@@ -305,6 +310,8 @@ export class JapaneseSearch {
 }
 
 function doubtOfForm(text: string, { isFollowed, doubt }: Source): number {
+  // おかさん is hardly a form of 犯す.
+  if (text.endsWith('さん')) return doubts.otherForm + Math.max(doubt, doubts.asName);
   if (isFollowed || doubt >= 3) return doubts.otherForm + doubt;
   if (WHAT_ONE_CAN.test(text)) return doubts.everydayForm + doubt / 2;
   return (EVERYDAY_FORM.test(text) ? doubts.everydayForm : doubts.otherForm) + doubt;

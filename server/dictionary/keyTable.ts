@@ -5,6 +5,9 @@ import { READY_RESULTS } from './keyIndex';
 import { keyKinds } from './keys';
 import { ranked, type KeyRow, type Matches } from './ranking';
 
+/** Of all that is written or read alike. Each costs a moment, and nobody reads further. */
+const MOST_ALIKE = 100;
+
 const LAST_CHARACTER = '\u{10ffff}';
 
 export interface WholeKey extends Pick<KeyRow, 'kind' | 'spot'> {
@@ -34,7 +37,8 @@ export class KeyTable {
     this.#hitAt = db.prepare<[number], string>('SELECT hit FROM dictionary_part WHERE spot = ?').pluck();
     this.#whole = db.prepare<[string], WholeKey>(
       `SELECT kind, spot, inflection FROM dictionary_key JOIN dictionary_part USING (spot)
-       WHERE language = 'jp' AND text = ? AND kind < ${keyKinds.inside} ORDER BY kind, spot`,
+       WHERE language = 'jp' AND text = ? AND kind < ${keyKinds.inside} ORDER BY kind, spot
+       LIMIT ${MOST_ALIKE}`,
     );
     this.#beginning = db
       .prepare<[QueryType, string, string], number>(

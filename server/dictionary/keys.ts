@@ -9,7 +9,7 @@ import { soundOf } from './sound';
 import { toMainlandWords, toSimplified } from './simplified';
 
 /** Raise it when this module or `sayings.ts` makes other keys than before: every install then fills its dictionary anew. */
-export const KEY_RULES = 13;
+export const KEY_RULES = 14;
 
 /** How a text leads to an entry. The lower, the earlier the entry comes. */
 export const keyKinds = {
@@ -200,10 +200,10 @@ function isPlain(spelling: string, part: CompiledPart, next = ''): boolean {
   return changed === undefined || changed.form_text === next || spelling.endsWith('ずる');
 }
 
-/** Tokyo and gakko for とうきょう and がっこう. The う that ends a verb is no long vowel: 思う isn't omo. */
+/** Tokyo, gakko and okasan for とうきょう, がっこう and おかあさん. The う that ends a verb is no long vowel: 思う isn't omo. */
 export function withoutLongVowels({ pos, romaji }: Pick<CompiledPart, 'pos' | 'romaji'>): string {
   const folded = foldRomaji(romaji);
-  const short = folded.replace(pos === '动词' ? /([ou])u(?!$)/g : /([ou])u/g, '$1');
+  const short = folded.replace(pos === '动词' ? /(?<=[ou])u(?!$)/g : /(?<=[ou])u/g, '').replace(/a(?=a)|i(?=i.)/g, '');
   return short === folded ? '' : short;
 }
 

@@ -11,7 +11,9 @@ const fromTraditional = tableOf(traditionalForms);
 
 /** Japanese forms that do not reach their Chinese one by way of the traditional. */
 const shortCuts = tableOf(
-  '姉 姐|菓 果|弁 辩|汚 污|戸 户|隣 邻|働 动|窓 窗|予 预|舎 舍|値 值|渋 涩|挙 举|氷 冰|郷 乡|駄 驮|鉱 矿|闘 斗',
+  '姉 姐|菓 果|弁 辩|汚 污|戸 户|隣 邻|働 动|窓 窗|予 预|舎 舍|値 值|渋 涩|挙 举|氷 冰|郷 乡|駄 驮|鉱 矿|闘 斗|' +
+    // Their older forms are written in neither language.
+    '概 概|褒 褒|翻 翻|晃 晃|郎 郎|萌 萌|瓶 瓶|慎 慎|叙 叙|研 研',
 );
 
 function simplify(character: string): string {

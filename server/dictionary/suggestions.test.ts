@@ -28,7 +28,7 @@ it('suggests what somebody may have meant, and nothing where nothing fits', asyn
     ['もし～たら', ['もし', 'たら']],
     ['早点睡', ['眠る']],
     ['吃不下', ['食べる']],
-    ['我要喝水', ['飲む', '水']],
+    ['我要喝牛奶', ['飲む', '牛乳']],
     ['あいうえお', []],
     ['tabe', []],
     ['hello', []],
