@@ -34,7 +34,15 @@ const pages = {
 };
 
 /** What happens to the answer before the last. Nobody touches the page after that one. */
-const delays: { what: string; held?: 'request' | 'answer'; loss?: 'request-lost' | 'answer-lost'; closes?: true }[] = [
+const delays: {
+  what: string;
+  held?: 'request' | 'answer';
+  loss?: 'request-lost' | 'answer-lost';
+  /** Seconds between the two. */
+  pause?: number;
+  closes?: true;
+}[] = [
+  { what: 'is given up, and arrives after the last one', held: 'request', pause: 31 },
   { what: 'takes long to arrive', held: 'request' },
   { what: 'is answered late', held: 'answer' },
   { what: 'is lost', held: 'request', loss: 'request-lost' },
@@ -64,18 +72,18 @@ it.each(Object.entries(pages))(
 
     let last = '';
     let given = 0;
-    const giveTwo = async () => {
-      for (const pause of [1, 0]) {
+    const giveTwo = async (between = 1) => {
+      for (const pause of [between, 0]) {
         last = answers[given++ % answers.length]!;
         await give(app, last);
         await app.pass({ seconds: pause });
       }
     };
-    for (const { what, held, loss, closes } of delays) {
+    for (const { what, held, loss, pause, closes } of delays) {
       const release = held ? app.network.hold(SAVE, held) : () => {};
       if (loss) app.network.fail(SAVE, loss);
       app.network.offline = !held;
-      await giveTwo();
+      await giveTwo(pause);
       await app.pass({ seconds: 1 });
       release();
       app.network.mend();

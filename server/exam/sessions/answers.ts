@@ -32,6 +32,9 @@ export interface SentAnswer {
   login?: number;
   /** For the network, as that phone's clock says. */
   waitedMs?: number;
+  /** Of the app on that phone, from its start to its end, and which of its requests this is. */
+  run?: string;
+  turn?: number;
 }
 
 /** What the figures of the day already have of an answer: the day itself, and 1 for a right one. `null` for what they don't know. */
@@ -59,12 +62,15 @@ export interface ShownAnswer {
 
 const MAX_COST_MS = 86_400_000;
 
+/** More than send answers within the minutes for which a network may hold a request up. */
+const KEPT_TURNS = 10_000;
+
 export const countedOf = ({ counted_day: day, counted_right: right }: AnswerRow): Counted => ({ day, right });
 
 /**
  * Which answer counts in a running session, and what it means.
  *
- * Of one phone it is the one that comes last: a phone sends its answers in order. Between two phones it is the one that was given later.
+ * Of one phone it is the one that was sent last. Between two phones it is the one that was given later.
  *
  * A choice is a letter, and a correction of the paper may put the options in another order. So each answer is kept with the list of options in
  * which it is a letter, and is read by what that letter meant.
@@ -73,6 +79,8 @@ export class Answers {
   readonly #row;
   readonly #take;
   readonly #setLetter;
+  /** By session and run, the newest request that has come. */
+  readonly #turns = new Map<string, number>();
 
   constructor(
     private readonly db: Db,
@@ -91,7 +99,8 @@ export class Answers {
 
   /** "outdated" is not taken: another phone has answered later. Nothing is told of a question that its paper has no longer. */
   take(session: { id: number; started_at: number }, sent: SentAnswer, now: number): Answered | 'outdated' | undefined {
-    const { itemId, answer, optionListId = 0, login = 0, waitedMs = 0 } = sent;
+    const { itemId, answer, optionListId = 0, login = 0, waitedMs = 0, run = '', turn = 0 } = sent;
+    this.#requireTurn(`${session.id} ${run}`, turn);
     const before = this.#row.get(session.id, itemId);
     if (!before) throw new Refusal('question_not_in_session');
     const givenAt = now - clamp(Math.round(waitedMs), 0, now - session.started_at);
@@ -107,6 +116,17 @@ export class Answers {
       verdict: judge(question.item, this.now(question, row)),
       counted: countedOf(row),
     };
+  }
+
+  /**
+   * A phone sends its next request when the one before it is answered, or given up after half a minute. If that one arrives after all, nobody
+   * listens any more, and what it says still waits on the phone or has been sent again.
+   */
+  #requireTurn(run: string, turn: number): void {
+    if (turn < (this.#turns.get(run) ?? 0)) throw new Refusal('answer_given_up');
+    this.#turns.delete(run);
+    this.#turns.set(run, turn);
+    if (this.#turns.size > KEPT_TURNS) this.#turns.delete(this.#turns.keys().next().value!);
   }
 
   /** As it reads among the options that the question has now. */

@@ -80,6 +80,8 @@ export const sessionRoutes: Routes = (api, { settings, exams: { sessions, store,
           cost_ms: Loose,
           waited_ms: Loose,
           business_date: Loose,
+          run: Type.String({ maxLength: 64, default: '' }),
+          turn: Loose,
         }),
       },
     },
@@ -91,6 +93,8 @@ export const sessionRoutes: Routes = (api, { settings, exams: { sessions, store,
         optionListId: numberIn(body.option_list_id),
         login: learner.sessionId,
         waitedMs: Number(body.waited_ms) || 0,
+        run: body.run,
+        turn: numberIn(body.turn),
       };
       const isTaken = sessions.answer(learner.id, numberIn(body.session_id), sent, body.business_date);
       return { is_outdated: flag(!isTaken) };

@@ -1,15 +1,20 @@
 import type { AnswerReceipt } from '../../../../contract/exam/session';
 import { platform } from '../../../../platform/current';
 import { practiceApi } from '../../../api/practiceApi';
+import { newClientToken } from '../../learning/clientToken';
 import { recordOf } from '../../records/fields';
 import type { AnswerPayload } from './answerQueue';
 
 /** The server has a later answer of another phone: pages that show an older one take it over. */
 export const ANSWERED_ELSEWHERE = 'exam:answered-elsewhere';
 
+/** A request that was given up may still arrive, after those that were sent later. The server tells by these. */
+const run = newClientToken('answers');
+let turn = 0;
+
 /** For the answer queue: whoever waits for that tells the learner what has failed. */
 export async function sendAnswer(answer: AnswerPayload): Promise<unknown> {
-  const { data } = await practiceApi.answerSubmitV2(answer, { silent: true });
+  const { data } = await practiceApi.answerSubmitV2({ ...answer, run, turn: (turn += 1) }, { silent: true });
   if (recordOf<AnswerReceipt>(data).is_outdated) {
     platform.ui.toast({ title: '已保留你在另一台设备上更新的答案', durationMs: 2500 });
     platform.events.emit(ANSWERED_ELSEWHERE);
