@@ -26,6 +26,8 @@ interface Meaning {
 const doubts = {
   written: 0,
   writtenInChinese: 2,
+  /** あめ is 雨 before it is あめ, a sweet: who types kana says nothing of the kanji. */
+  writtenInKana: 1.6,
   read: 3,
   readWithoutLongVowels: 3.5,
   otherSpelling: 5,
@@ -186,7 +188,12 @@ export class JapaneseSearch {
       const doubt = doubtOfKind[key.kind];
       // Changed words are led back.
       if (doubt === undefined) return [];
-      return { spot: key.spot, doubt: doubt + this.#doubtOfScript(key, raw) };
+      const isKanaWord =
+        key.kind === keyKinds.written && /^[ぁ-ゖー]+$/.test(raw) && !isKatakana(this.keys.hit(key.spot).headword);
+      return {
+        spot: key.spot,
+        doubt: (isKanaWord ? doubts.writtenInKana : doubt) + this.#doubtOfScript(key, raw),
+      };
     });
   }
 
