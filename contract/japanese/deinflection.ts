@@ -62,11 +62,12 @@ const followers: readonly (readonly [form: WordForm, as: WordForm, endings: stri
   ['noun', 'noun', 'そう すぎ', 4],
   ['noun', 'v1', 'すぎる', 4],
   ['noun', 'vs', 'する をする', 4],
-  // 田中さん, 猫ちゃん, 時間ない, 水ください. In kana the end of many a word looks so.
+  // 田中さん, 猫ちゃん, 水ください. In kana the end of many a word looks so.
   ['noun', 'noun', 'さん ちゃん くん さま 様', 5.2],
-  ['noun', 'i', 'ない', 5.2],
-  ['noun', 'v5', 'ある', 5.2],
   ['noun', 'sentence', 'ください 下さい ちょうだい をください を下さい', 5.2],
+  // 時間ない. But 大人気ない has nothing to do with 大人気.
+  ['noun', 'i', 'ない', 5.6],
+  ['noun', 'v5', 'ある', 5.6],
   // 行きますか, 行くんだけど.
   [
     'sentence',
@@ -105,8 +106,8 @@ const followers: readonly (readonly [form: WordForm, as: WordForm, endings: stri
   ['te', 'conditional', 'は'],
   ['past', 'sentence', 'ら り'],
   ['past', 'i', 'らいい ほうがいい 方がいい'],
-  ['past', 'v5', 'ことがある ことある'],
-  ['past', 'i', 'ことがない ことない'],
+  ['sentence', 'v5', 'ことがある ことある'],
+  ['sentence', 'i', 'ことがない ことない'],
   ['conditional', 'sentence', 'いいのに'],
   ['volitional', 'sentence', 'う っか っと'],
   ['volitional', 'vs', 'うとする'],
