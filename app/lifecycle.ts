@@ -80,9 +80,12 @@ export function runStartupTasks(): void {
   runAppHooks([resetLearningPrewarm, prefetchLeaderboardPreview, refreshUserOnForeground, pollSupport]);
 }
 
-/** Of exams, also of pages that were closed meanwhile: there may be a network again. */
+/**
+ * Of exams, also of pages that were closed meanwhile: there may be a network again. A hidden tab would send what the one in front is just
+ * replacing.
+ */
 function sendLeftAnswers(): void {
-  if (!readToken(platform.storage)) return;
+  if (!appForeground || !readToken(platform.storage)) return;
   import('./utils/exam/session/leftAnswers').then((left) => left.sendLeftAnswers()).catch(() => {});
 }
 
