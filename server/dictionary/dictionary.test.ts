@@ -218,7 +218,7 @@ it('says that it only guesses which word of several is meant, or what is on its 
   for (const [type, typed, first] of [
     ['jp', 'みずをください', '水'],
     ['jp', 'がっこ', '学校'],
-    ['jp', '大人気ない', '大人気'],
+    ['jp', '時間ない', '時間'],
     ['zh', '不去', '行く'],
   ] as const)
     expect(await lookUp(type, typed, 1, 1)).toMatchObject({ list: [{ headword: first }], has_exact_match: false });
