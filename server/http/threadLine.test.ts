@@ -1,4 +1,6 @@
 import Fastify from 'fastify';
+import { once } from 'node:events';
+import { get } from 'node:http';
 import { expect, it } from 'vitest';
 import type { App } from './routes';
 import { ThreadLine, waitInLine } from './threadLine';
@@ -82,6 +84,38 @@ it('stops nobody for the sake of nobody', async () => {
   const { ask } = thread();
   for (let count = 0; count < 100; count += 1) expect(await ask(1, 300)).toBe(true);
   expect(await Promise.all([ask(1, 300), ask(2, 1)])).toEqual([false, true]);
+});
+
+it('has half of the thread for requests while many ask for files', async () => {
+  const { ask, now, rest } = thread();
+  let isOver = false;
+  const files = (async () => {
+    while (!isOver) await rest(10);
+  })();
+  await Promise.all(Array.from({ length: 200 }, (_, at) => ask(at, 1)));
+  isOver = true;
+  await files;
+  expect(now()).toBeLessThan(500);
+});
+
+it('does nothing for whoever has gone without waiting for the answer', async () => {
+  const answered: string[] = [];
+  const app = Fastify();
+  app.decorateRequest('learner');
+  app.addHook('onRequest', async (request) => {
+    request.learner = { id: 1, sessionId: 0 };
+    leaving.destroy();
+    await (gone ??= once(request.raw.socket, 'close'));
+  });
+  waitInLine(app as unknown as App, () => 0);
+  app.get('/*', async ({ url }) => void answered.push(url));
+  const address = await app.listen({ port: 0 });
+  let gone: Promise<unknown> | undefined;
+  const leaving = get(`${address}/gone`);
+  await new Promise((done) => leaving.on('error', done));
+  await once(get(`${address}/here`), 'response');
+  await app.close();
+  expect(answered).toEqual(['/here']);
 });
 
 it('takes in every request, with a body or without', async () => {

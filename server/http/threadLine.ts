@@ -18,6 +18,9 @@ const MOST_WAITING_OF_ONE = 1000;
 /** Node takes in one new connection at a time, and looks for the next when it has ended its work: so many come in before that goes on. */
 const MOST_NEWCOMERS = 100;
 
+/** Of requests that follow each other at once. */
+const MOST_IN_A_ROUND = 20;
+
 /** An account, or the network of guests. */
 type Whose = number | string;
 
@@ -61,19 +64,32 @@ export class ThreadLine {
     });
   }
 
+  /** One, or for as long as Node was busy with all else, such as files: whoever asks for many of these keeps no request out. */
   #callNext(): void {
     if (this.#isHeld || this.#line.size === 0) return;
     this.#isHeld = true;
     const { newcomers } = this;
+    const calledAt = this.now();
+    let startedAt: number | undefined;
     let end: (() => void) | undefined;
-    // Node lets nothing but the request run between these two.
-    setImmediate(() => {
-      if (this.newcomers > newcomers && newcomers < MOST_NEWCOMERS) return;
+    const begin = (): void => {
+      const now = this.now();
+      startedAt ??= now;
+      const isOver = now - startedAt > startedAt - calledAt;
+      const moreConnect = this.newcomers > newcomers && newcomers < MOST_NEWCOMERS;
+      if (isOver || moreConnect || this.#line.size === 0) return;
       this.newcomers = 0;
       end = this.#begin();
-    });
+    };
+    for (let count = 0; count < MOST_IN_A_ROUND; count += 1) {
+      // Node lets nothing but the request run between these two.
+      setImmediate(begin);
+      setImmediate(() => {
+        end?.();
+        end = undefined;
+      });
+    }
     setImmediate(() => {
-      end?.();
       this.#isHeld = false;
       this.#callNext();
     });
@@ -118,6 +134,9 @@ export function waitInLine(api: App, now: () => number): void {
     line.wait(request.learner.id || networkOf(request)).then(() => parse(request, text, done), done);
   });
   api.addHook('preValidation', async (request) => {
-    if (request.body === undefined) await line.wait(request.learner.id || networkOf(request));
+    if (request.body !== undefined) return;
+    await line.wait(request.learner.id || networkOf(request));
+    // Whoever has gone needs no answer. What they have sent still counts.
+    if (request.method === 'GET' && request.raw.socket.destroyed) throw tooMuch();
   });
 }
