@@ -65,7 +65,7 @@ const followers: readonly (readonly [form: WordForm, as: WordForm, endings: stri
   // 田中さん, 猫ちゃん, 水ください. In kana the end of many a word looks so.
   ['noun', 'noun', 'さん ちゃん くん さま 様', 5.2],
   ['noun', 'sentence', 'ください 下さい ちょうだい をください を下さい', 5.2],
-  // 時間ない. But 味気ない is no 味気 that is missing.
+  // 時間ない. But 心ない means something else.
   ['noun', 'i', 'ない', 5.6],
   ['noun', 'v5', 'ある', 5.6],
   // 行きますか, 行くんだけど.
