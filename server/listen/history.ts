@@ -1,3 +1,4 @@
+import { getChinaMinute } from '../../contract/businessDate';
 import type { ListenMaterial } from '../../contract/listening';
 import type { ListenHistoryRow } from '../../contract/listeningAnswers';
 import type { UsageEvent } from '../analytics/usageEvents';
@@ -22,8 +23,6 @@ interface HistoryRow {
   times: number;
   last_time: number;
 }
-
-const UTC8_S = 8 * 3600;
 
 export const historyEvents = ['listen_material_open', 'listen_play_start', 'listen_record_finish'] as const;
 
@@ -115,7 +114,7 @@ export class ListenHistory {
   #timeText(time: number): string {
     const day = businessDay({ now: () => time * 1000 });
     const name = { [businessDay(this.clock)]: '今天', [businessDay(this.clock, -1)]: '昨天' }[day];
-    return name ? `${name} ${new Date((time + UTC8_S) * 1000).toISOString().slice(11, 16)}` : day;
+    return name ? `${name} ${getChinaMinute(time * 1000).slice(11)}` : day;
   }
 }
 

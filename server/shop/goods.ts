@@ -1,4 +1,4 @@
-import { DAY_MS } from '../../contract/businessDate';
+import { DAY_MS, startOfBusinessDate } from '../../contract/businessDate';
 import type { SeckillPrice, SeckillSession, ShopDisplayConfig, ShopItem, ShopSort } from '../../contract/shop';
 import { stripHtml } from '../../contract/stripHtml';
 import { businessDay, type Clock, seconds } from '../clock';
@@ -125,7 +125,7 @@ export class Goods {
     const items = this.withIds(this.#offered()).flatMap(({ id, title, cover_image, seckill }) =>
       seckill ? [{ item_id: id, title, cover_image, ...seckill }] : [],
     );
-    const midnight = Date.parse(`${businessDay(this.clock, 1)}T00:00:00+08:00`) / 1000;
+    const midnight = startOfBusinessDate(businessDay(this.clock, 1)) / 1000;
     return items.length > 0 ? { server_time: seconds(this.clock), end_time: midnight, items } : null;
   }
 

@@ -1,4 +1,4 @@
-import { getChinaDate, getChinaMinute } from '../../../contract/businessDate';
+import { getChinaDate, getChinaMinute, startOfBusinessDate } from '../../../contract/businessDate';
 import { examSetOf, examTypeOf, examTypes } from '../../../contract/exam/examTypes';
 import { labelsOfSection } from '../../../contract/exam/labels';
 import type {
@@ -116,7 +116,7 @@ export class ErrorList {
          ORDER BY w.wrong_at DESC, a.session_id DESC, a.no LIMIT :limit OFFSET :offset`,
       )
       .all({ ...values, ...slice });
-    const since = Date.parse(`${businessDay(this.clock, 1 - RECENT_DAYS)}T00:00+08:00`);
+    const since = startOfBusinessDate(businessDay(this.clock, 1 - RECENT_DAYS));
     const { total, wrong, recent, unmastered } = this.db
       .prepare<[object], Record<'total' | 'wrong' | 'recent' | 'unmastered', number>>(
         `SELECT COUNT(*) AS total, TOTAL(w.wrong_count) AS wrong,

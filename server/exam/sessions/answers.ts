@@ -113,7 +113,7 @@ export class Answers {
     return {
       answerId: row.id,
       question,
-      verdict: judge(question.item, this.now(question, row)),
+      verdict: judge(question.item, this.answerNow(question, row)),
       counted: countedOf(row),
     };
   }
@@ -130,7 +130,7 @@ export class Answers {
   }
 
   /** As it reads among the options that the question has now. */
-  now({ item }: Question, { answer, option_list_id: listId }: AnswerRow): string {
+  answerNow({ item }: Question, { answer, option_list_id: listId }: AnswerRow): string {
     return this.bank.optionLists.answerNow(item, answer, listId);
   }
 

@@ -189,7 +189,7 @@ export class SessionStore {
     const rows = new Map(this.#rows.all(session.id).map((row) => [row.item_id, row]));
     return numbered.map(({ no, question }) => {
       const row = rows.get(question.item.id)!;
-      const answer = this.answers.now(question, row);
+      const answer = this.answers.answerNow(question, row);
       return { ...done(row), answer, no, question, verdict: judge(question.item, answer) };
     });
   }
