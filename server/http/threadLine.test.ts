@@ -86,16 +86,23 @@ it('stops nobody for the sake of nobody', async () => {
   expect(await Promise.all([ask(1, 300), ask(2, 1)])).toEqual([false, true]);
 });
 
-it('has half of the thread for requests while many ask for files', async () => {
-  const { ask, now, rest } = thread();
-  let isOver = false;
-  const files = (async () => {
-    while (!isOver) await rest(10);
-  })();
-  await Promise.all(Array.from({ length: 200 }, (_, at) => ask(at, 1)));
-  isOver = true;
-  await files;
-  expect(now()).toBeLessThan(500);
+it('takes in many quick requests between two looks at what else has come, and one that takes long', async () => {
+  const { ask } = thread();
+  let looks = 0;
+  const lookRound = () => {
+    looks += 1;
+    next = setImmediate(lookRound);
+  };
+  let next = setImmediate(lookRound);
+  const looksDuring = async (ms: number): Promise<number> => {
+    const before = looks;
+    await Promise.all(Array.from({ length: 50 }, (_, at) => ask(at, ms)));
+    return looks - before;
+  };
+  const [quick, long] = [await looksDuring(1), await looksDuring(50)];
+  clearImmediate(next);
+  expect(quick).toBeLessThan(15);
+  expect(long).toBeGreaterThanOrEqual(49);
 });
 
 it('does nothing for whoever has gone without waiting for the answer', async () => {

@@ -18,8 +18,8 @@ const MOST_WAITING_OF_ONE = 1000;
 /** Node takes in one new connection at a time, and looks for the next when it has ended its work: so many come in before that goes on. */
 const MOST_NEWCOMERS = 100;
 
-/** Of requests that follow each other at once. */
-const MOST_IN_A_ROUND = 20;
+/** So many requests, or for so long, follow each other at once. One at a time, they would wait long while many ask for files. */
+const ROUND = { requests: 20, ms: 5 } as const;
 
 /** An account, or the network of guests. */
 type Whose = number | string;
@@ -64,24 +64,21 @@ export class ThreadLine {
     });
   }
 
-  /** One, or for as long as Node was busy with all else, such as files: whoever asks for many of these keeps no request out. */
+  /** Several quick ones, or one that takes longer. Then Node looks for whatever else has come, such as files that are asked for. */
   #callNext(): void {
     if (this.#isHeld || this.#line.size === 0) return;
     this.#isHeld = true;
     const { newcomers } = this;
-    const calledAt = this.now();
     let startedAt: number | undefined;
     let end: (() => void) | undefined;
     const begin = (): void => {
-      const now = this.now();
-      startedAt ??= now;
-      const isOver = now - startedAt > startedAt - calledAt;
+      startedAt ??= this.now();
       const moreConnect = this.newcomers > newcomers && newcomers < MOST_NEWCOMERS;
-      if (isOver || moreConnect || this.#line.size === 0) return;
+      if (moreConnect || this.#line.size === 0 || this.now() - startedAt >= ROUND.ms) return;
       this.newcomers = 0;
       end = this.#begin();
     };
-    for (let count = 0; count < MOST_IN_A_ROUND; count += 1) {
+    for (let count = 0; count < ROUND.requests; count += 1) {
       // Node lets nothing but the request run between these two.
       setImmediate(begin);
       setImmediate(() => {
