@@ -296,6 +296,7 @@ describe('the word card', () => {
 
   it('leads a word without an entry to the page that says so', async () => {
     const { app } = await watching('video', { title: 'りんごを育てる人' });
+    app.server.house.db.exec("DELETE FROM dictionary_key WHERE text = '木村'");
     await app.tap(/^木村$/);
     await app.tap('查看完整词卡');
     expect(app.address()).toBe(`/pages/word/detail?listen_pending=1&word=${encodeURIComponent('木村')}`);
