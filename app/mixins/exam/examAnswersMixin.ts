@@ -110,7 +110,7 @@ export const examAnswersMixin = defineComponent({
     },
     async sendQueuedAnswers(showToast = true, unsent = '答案暂未保存，请检查网络后重试'): Promise<QueueDrainResult> {
       const result = await drainPendingAnswers(this.sessionId, sendAnswer);
-      return showToast ? toastUnsent(result, { ended: notCounted('答案'), unsent }) : result;
+      return showToast || result.terminal ? toastUnsent(result, { ended: notCounted('答案'), unsent }) : result;
     },
     /** Runs before every step that leaves the page's questions. Override: queue a typed text first, then `sendQueuedAnswers`. */
     syncPendingAnswers(showToast = true): Promise<QueueDrainResult> {

@@ -104,3 +104,22 @@ it.each(Object.entries(pages))(
     expect([app.address(), await onServer()]).toEqual([expect.stringContaining('/pages/exam/score'), last]);
   },
 );
+
+it('saves what was answered in a tunnel that ends just before the exam', async () => {
+  const app = await newApp();
+  await app.launch();
+  await app.open(paperAddress('vocab'));
+  await passGuide(app);
+  await app.pass({ seconds: 1 });
+  const session = sessionOf(app);
+  const { examTimerDeadline } = app.state<{ examTimerDeadline: number }>();
+  app.skip({ ms: examTimerDeadline - Date.now() - 41_000 });
+  // Requests hang there until they are given up.
+  app.network.faultOf = (path) => (path === SAVE ? { delayMs: 90_000 } : undefined);
+  await choose(app, 'A');
+  await app.pass({ seconds: 37 });
+  app.network.mend();
+  await app.pass({ seconds: 20 });
+  const [first] = await questionsOnServer(app, session);
+  expect([first!.user_answer, app.address()]).toEqual(['A', expect.stringContaining('/pages/exam/score')]);
+});

@@ -42,7 +42,7 @@ export async function toggleAnalysisCollect(
       return { favoriteId: (await toggleQuestionFavorite(practiceApi, row.record, keep, context)).favorite_id };
     },
   });
-  rows.forEach(sinceCollected);
+  for (const same of rows) if (same.identity === row.identity) sinceChanged(thingOf(domain, row), same.kept);
   if (!(await sending)) return '';
   if (!keep) return '已取消收藏';
   return domain === 'wrong_book' ? '已收藏到错题本' : '已加入收藏夹';

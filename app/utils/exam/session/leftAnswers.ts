@@ -7,12 +7,18 @@ import { sendAnswer } from './sendAnswer';
 
 const work = { sending: false };
 
+/** Whoever hands in meanwhile waits for what is under way: it must not hang for long. */
+const PATIENCE_MS = 5000;
+
+/** What was answered just now is sent by its page, a text at the next pause in typing. */
+const LEFT_MS = 3000;
+
 /** Another learner's session is unknown to the server, too: their answers wait until they log in again. */
 const NOT_OWN = 'not_own_session';
 const notOwn = new Set<string>();
 
 const sendOwn = (answer: AnswerPayload): Promise<unknown> =>
-  sendAnswer(answer).catch((error) => {
+  sendAnswer(answer, { timeout: PATIENCE_MS }).catch((error) => {
     throw errorCodeOf(error) === 'session_not_found' ? new Error(NOT_OWN) : error;
   });
 
@@ -22,9 +28,10 @@ export const sendLeftAnswers = (): Promise<void> =>
     for (const sessionId of sessionsWithAnswers()) {
       const owner = `${readToken(platform.storage)} ${sessionId}`;
       if (notOwn.has(owner)) continue;
-      const { length } = listPendingAnswerPayloads(sessionId);
+      const waiting = listPendingAnswerPayloads(sessionId);
+      if (waiting.some(({ waited_ms }) => waited_ms < LEFT_MS)) continue;
       const { terminal, error } = await drainPendingAnswers(sessionId, sendOwn);
       if (errorCodeOf(error) === NOT_OWN) notOwn.add(owner);
-      if (terminal) platform.ui.toast({ title: notCounted(`${length} 题答案`)(error), durationMs: 3000 });
+      if (terminal) platform.ui.toast({ title: notCounted(`${waiting.length} 题答案`)(error), durationMs: 3000 });
     }
   });

@@ -1,6 +1,7 @@
 import type { AnswerReceipt } from '../../../../contract/exam/session';
 import { platform } from '../../../../platform/current';
 import { practiceApi } from '../../../api/practiceApi';
+import type { RequestOptions } from '../../../api/request/request';
 import { newClientToken } from '../../learning/clientToken';
 import { recordOf } from '../../records/fields';
 import type { AnswerPayload } from './answerQueue';
@@ -13,8 +14,9 @@ const run = newClientToken('answers');
 let turn = 0;
 
 /** For the answer queue: whoever waits for that tells the learner what has failed. */
-export async function sendAnswer(answer: AnswerPayload): Promise<unknown> {
-  const { data } = await practiceApi.answerSubmitV2({ ...answer, run, turn: (turn += 1) }, { silent: true });
+export async function sendAnswer(answer: AnswerPayload, options?: RequestOptions): Promise<unknown> {
+  const counted = { ...answer, run, turn: (turn += 1) };
+  const { data } = await practiceApi.answerSubmitV2(counted, { ...options, silent: true });
   if (recordOf<AnswerReceipt>(data).is_outdated) {
     platform.ui.toast({ title: '已保留你在另一台设备上更新的答案', durationMs: 2500 });
     platform.events.emit(ANSWERED_ELSEWHERE);

@@ -103,12 +103,19 @@ export class SessionQueue<Item extends Queued> {
     return stored;
   }
 
-  /** One drain a session at a time: it also sends what is queued while it runs. Never rejects. */
+  /**
+   * One drain a session at a time: it also sends what is queued while it runs. Whoever has joined one that fails tries once more, since the network
+   * may be back by then. Never rejects.
+   */
   drain(sessionId: number, send: (item: Item) => Promise<unknown>): Promise<QueueDrainResult> {
     if (!(sessionId > 0)) return Promise.resolve(nothingPending);
-    const drain = this.drains.get(sessionId) ?? Promise.resolve().then(() => this.sendAll(sessionId, send));
-    this.drains.set(sessionId, drain);
-    return drain;
+    const begin = (): Promise<QueueDrainResult> => {
+      const drain = this.drains.get(sessionId) ?? Promise.resolve().then(() => this.sendAll(sessionId, send));
+      this.drains.set(sessionId, drain);
+      return drain;
+    };
+    const joined = this.drains.get(sessionId);
+    return joined ? joined.then((result) => (result.pending > 0 ? begin() : result)) : begin();
   }
 
   async whenIdle(sessionId: number): Promise<void> {
