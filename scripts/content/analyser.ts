@@ -2,7 +2,8 @@ import { randomUUID } from 'node:crypto';
 import { mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import { readJtalkSettings, runOpenJtalk } from '../../server/speech/openJtalk';
+import { readJtalkSettings } from '../../server/speech/openJtalk';
+import { runOpenJtalk } from '../speech/openJtalk';
 import { runPool } from '../pool';
 import { needPrograms } from '../programs';
 

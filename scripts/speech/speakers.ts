@@ -1,7 +1,8 @@
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { readJtalkSettings, runOpenJtalk } from '../../server/speech/openJtalk';
+import { readJtalkSettings } from '../../server/speech/openJtalk';
+import { runOpenJtalk } from './openJtalk';
 import { readWav, type Sound, trimAndLevel } from './sound';
 
 /** Three people out of the one voice, which by itself lies at about 330 Hz with a timbre of 0.55. */

@@ -1,10 +1,11 @@
-import { spawn } from 'node:child_process';
-import { existsSync } from 'node:fs';
+import { type ChildProcess, spawn } from 'node:child_process';
+import type { Socket } from 'node:net';
 import { resolve } from 'node:path';
+import { createInterface } from 'node:readline';
 import { projectFolder } from '../settings';
 import type { Synthesise } from './speech';
 
-interface JtalkSettings {
+export interface JtalkSettings {
   voice: string;
   dictionary: string;
 }
@@ -16,50 +17,43 @@ export function readJtalkSettings(env: NodeJS.ProcessEnv = process.env): JtalkSe
   };
 }
 
-interface JtalkOutput {
-  /** File for the speech, as WAV. */
-  speech?: string;
-  /** File for the text analysis and the labels it leads to. */
-  trace?: string;
-  /** 1 is the usual speed. */
-  rate?: number;
-  /** Semitones above the voice's own height. */
-  pitch?: number;
-  /** The all-pass constant, from 0 to 1: the larger it is, the larger the speaker seems. */
-  timbre?: number;
-}
-
-const TIME_LIMIT_MS = 15_000;
-
-/** Runs Open JTalk once. The text goes to its standard input: it reads one line of up to 1023 bytes. */
-export function runOpenJtalk(settings: JtalkSettings, text: string, output: JtalkOutput): Promise<void> {
-  const args = ['-x', settings.dictionary, '-m', settings.voice];
-  if (output.speech !== undefined) args.push('-ow', output.speech);
-  if (output.trace !== undefined) args.push('-ot', output.trace);
-  if (output.rate !== undefined) args.push('-r', String(output.rate));
-  if (output.pitch !== undefined) args.push('-fm', String(output.pitch));
-  if (output.timbre !== undefined) args.push('-a', String(output.timbre));
-  return new Promise((done, fail) => {
-    const jtalk = spawn('open_jtalk', args, { stdio: ['pipe', 'ignore', 'ignore'], timeout: TIME_LIMIT_MS });
-    jtalk.on('error', fail);
-    jtalk.on('close', (code) => (code === 0 ? done() : fail(new Error(`open_jtalk ended with ${code}`))));
-    // A program that ends at once closes its input; the exit code tells what happened.
-    jtalk.stdin.on('error', () => {});
-    jtalk.stdin.end(`${text.replace(/\s+/g, ' ')}\n`);
-  });
-}
-
 /**
- * Speaks texts with what is installed when the server starts. Where something is missing it stays silent without another try: to start a program
- * keeps everybody waiting, even one that is not there.
+ * Takes a file and a text, a line each, and tells of the file when it is written. The more memory a program has, the longer it takes to start another:
+ * the server would keep everybody waiting for some hundredths of a second. A shell has next to none.
  */
-export function installedVoice(settings = readJtalkSettings()): Synthesise {
-  let missing = [settings.voice, settings.dictionary].find((path) => !existsSync(path));
-  return async (text, file) => {
-    if (missing) throw new Error(`${missing} is not installed`);
-    await runOpenJtalk(settings, text, { speech: file }).catch((error: NodeJS.ErrnoException) => {
-      if (error.code === 'ENOENT') missing = 'open_jtalk';
-      throw error;
+const SPEAKER = `
+while IFS= read -r file && IFS= read -r text; do
+  (ulimit -t 15; printf '%s\\n' "$text" | open_jtalk -x "$0" -m "$1" -ow "$file" >&2; echo "$? $file") &
+done`;
+
+/** Speaks texts where Open JTalk is installed. It reads one line of up to 1023 bytes. */
+export function installedVoice({ voice, dictionary } = readJtalkSettings()): Synthesise {
+  const speaking = new Map<string, (code: string) => void>();
+  let speaker: ChildProcess | undefined;
+
+  const start = (): ChildProcess => {
+    const shell = spawn('/bin/sh', ['-c', SPEAKER, dictionary, voice], { stdio: ['pipe', 'pipe', 'ignore'] });
+    shell.on('error', () => {});
+    createInterface(shell.stdout).on('line', (line) => {
+      const [code, file] = line.split(/ (.*)/) as [string, string];
+      speaking.get(file)!(code);
     });
+    // What is written to one that has ended is answered by its end.
+    shell.stdin.on('error', () => {});
+    shell.on('close', () => {
+      speaker = undefined;
+      for (const end of speaking.values()) end('its shell');
+    });
+    // It ends when the server does, which need not wait for that.
+    for (const part of [shell, shell.stdin as Socket, shell.stdout as Socket]) part.unref();
+    return shell;
+  };
+
+  return async (text, file) => {
+    speaker ??= start();
+    speaker.stdin!.write(`${file}\n${text.replace(/\s+/g, ' ')}\n`);
+    const code = await new Promise<string>((end) => speaking.set(file, end));
+    speaking.delete(file);
+    if (code !== '0') throw new Error(`open_jtalk ended with ${code}`);
   };
 }

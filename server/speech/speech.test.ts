@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
@@ -125,15 +125,27 @@ describe('GET /speech/word', () => {
   });
 });
 
-it('looks for the program that speaks only once', async () => {
+it('speaks whatever a text says with the program that is installed, also after its shell has died', async () => {
   vi.stubEnv('PATH', folder);
   onTestFinished(() => void vi.unstubAllEnvs());
-  const settings = { voice: folder, dictionary: folder };
-  const file = join(folder, 'speech.wav');
-  const voice = installedVoice(settings);
-  await expect(voice('推し', file)).rejects.toThrow('ENOENT');
-  writeFileSync(join(folder, 'open_jtalk'), '#!/bin/sh\n: > "$6"\n', { mode: 0o755 });
-  await expect(voice('推し', file)).rejects.toThrow('open_jtalk is not installed');
-  await installedVoice(settings)('推し', file);
-  expect(readdirSync(folder)).toContain('speech.wav');
+  const speak = installedVoice({ voice: 'a voice', dictionary: 'a dictionary' });
+  const file = join(folder, 'speech of 1.wav');
+  await expect(speak('推し', file)).rejects.toThrow('open_jtalk ended with 127');
+
+  const lines = [
+    '#!/bin/sh',
+    'read -r text',
+    'read -r _ _ _ shell _ < /proc/$PPID/stat',
+    'if [ "$text" = 死 ]; then kill $shell; fi',
+    'echo "$2, $4: $text" > "$6"',
+  ];
+  writeFileSync(join(folder, 'open_jtalk'), lines.join('\n'), { mode: 0o755 });
+  for (const text of ['推し', '$(exit 3) %s"\' `exit 3`;exit 3', '一\n二', '死']) {
+    await speak(text, file);
+    expect(readFileSync(file, 'utf8')).toBe(`a dictionary, a voice: ${text.replace('\n', ' ')}\n`);
+  }
+  await expect.poll(() => speak('生', file).then(() => readFileSync(file, 'utf8'), String)).toContain(': 生');
+  const others = ['三', '四'].map((name) => join(folder, name));
+  await Promise.all(others.map((other) => speak('五', other)));
+  expect(others.every(existsSync)).toBe(true);
 });
