@@ -29,6 +29,9 @@ const MAX_SPOKEN_LENGTH = 300;
 
 const CACHE_BYTES = 200_000_000;
 
+/** To look through thousands of files takes longer than most requests: it is done when so much of the cache is new. */
+const NEW_SHARE = 0.1;
+
 const SPEAKERS = 2;
 const LONGEST_LINE = 30;
 
@@ -37,6 +40,8 @@ export class Speech {
   private readonly index: SpeechIndex;
   private readonly running = new Map<string, Promise<string | null>>();
   private readonly turns = new Turns(SPEAKERS, LONGEST_LINE);
+  /** Bytes since the cache was looked through; nobody knows what a server that has ended left there. */
+  private added = Infinity;
 
   constructor(private readonly options: SpeechOptions) {
     const file = join(options.clips, 'index.json');
@@ -95,8 +100,13 @@ export class Speech {
     try {
       await mkdir(dirname(file), { recursive: true });
       await this.options.synthesise(text, unfinished);
+      this.added += (await stat(unfinished)).size;
       await rename(unfinished, file);
-      await keepNewest(this.options.cache, this.options.cacheBytes ?? CACHE_BYTES);
+      const { cache, cacheBytes = CACHE_BYTES } = this.options;
+      if (this.added > cacheBytes * NEW_SHARE) {
+        this.added = 0;
+        await keepNewest(cache, cacheBytes);
+      }
       return file;
     } finally {
       await rm(unfinished, { force: true });
@@ -111,12 +121,15 @@ function exists(file: string): Promise<boolean> {
   );
 }
 
-/** Removes the oldest files below a folder until the others take up no more than this. */
+/** Removes the oldest files below a folder until the others take up no more than this. One after the other: requests are answered in between. */
 async function keepNewest(folder: string, bytes: number): Promise<void> {
-  const names = await readdir(folder, { recursive: true });
-  // One that is gone by now takes no room.
-  const entries = await Promise.all(names.map((name) => stat(join(folder, name)).catch(() => undefined)));
-  const files = entries.flatMap((entry, at) => (entry?.isFile() ? { ...entry, path: join(folder, names[at]!) } : []));
+  const files: { path: string; size: number; mtimeMs: number }[] = [];
+  for (const entry of await readdir(folder, { recursive: true, withFileTypes: true })) {
+    const path = join(entry.parentPath, entry.name);
+    // One that is gone by now takes no room.
+    const found = entry.isFile() && (await stat(path).catch(() => undefined));
+    if (found) files.push({ path, size: found.size, mtimeMs: found.mtimeMs });
+  }
   files.sort((one, other) => other.mtimeMs - one.mtimeMs);
   let kept = 0;
   for (const { path, size } of files) {
