@@ -34,10 +34,10 @@ it('removes after four weeks what nobody will read any more, and nothing that wa
   const rows = (table: string) => house.db.prepare(`SELECT COUNT(*) FROM ${table}`).pluck().get();
   const kept = ['learned_word', 'word_review', 'study_event', 'learning_task'].map((table) => [table, rows(table)]);
   clock.pass({ days: 28 });
-  removeLeftovers(house.db, clock);
+  await removeLeftovers(house.db, clock);
   expect(TABLES.filter((table) => rows(table) === 0)).toEqual([]);
   clock.pass({ days: 1 });
-  removeLeftovers(house.db, clock);
+  await removeLeftovers(house.db, clock);
   expect(TABLES.filter((table) => rows(table) !== 0)).toEqual([]);
   for (const [table, count] of kept) expect(rows(table as string)).toBe(count);
 });

@@ -1,6 +1,7 @@
 import { DAY_MS } from '../../contract/businessDate';
 import { businessDay, type Clock } from '../clock';
 import type { Db } from './database';
+import { forMany } from './forMany';
 
 /** A phone that got no answer repeats its request when it is next used. Four weeks later nobody waits for one. */
 const KEPT_DAYS = 28;
@@ -10,34 +11,38 @@ interface Leftover {
   key: string;
   /** Each has an index. */
   isOld: string;
-  /** In one go, so that no learner notices. Within a day that is more than ten thousand of them leave. */
+  /** In one step. With all steps of a day that is more than ten thousand of them leave. */
   most: number;
 }
 
+/** Old rows lie far apart: to remove all of a minute in one go would hold up everybody for a tenth of a second. */
+const STEPS = 20;
+
 const leftovers: readonly Leftover[] = [
-  { table: 'usage_event', key: 'user_id, event_id', isOld: 'day < @day', most: 1000 },
+  { table: 'usage_event', key: 'user_id, event_id', isOld: 'day < @day', most: 50 },
   {
     table: 'receipt',
     key: 'user_id, kind, client_token',
     // Those of orders and restarts are few, and stay: neither may ever happen twice.
     isOld: "kind IN ('review', 'speed', 'training') AND createtime < @ms / 1000",
-    most: 1000,
+    most: 50,
   },
   // With its questions, some thirty.
-  { table: 'exercise_session', key: 'id', isOld: 'started_at < @ms', most: 100 },
-  { table: 'prepared_group', key: 'rowid', isOld: 'expires_at < @ms / 1000', most: 100 },
-  { table: 'task_preparation', key: 'id', isOld: 'day < @day', most: 100 },
+  { table: 'exercise_session', key: 'id', isOld: 'started_at < @ms', most: 5 },
+  { table: 'prepared_group', key: 'rowid', isOld: 'expires_at < @ms / 1000', most: 5 },
+  { table: 'task_preparation', key: 'id', isOld: 'day < @day', most: 5 },
   // With its battle, once both players are gone.
-  { table: 'pk_player', key: 'battle_id, user_id', isOld: 'called_ms < @ms', most: 100 },
+  { table: 'pk_player', key: 'battle_id, user_id', isOld: 'called_ms < @ms', most: 5 },
 ];
 
 /** Removes some of what nobody will read any more. */
-export function removeLeftovers(db: Db, clock: Clock): void {
+export function removeLeftovers(db: Db, clock: Clock): Promise<void> {
   const time = { day: businessDay(clock, -KEPT_DAYS), ms: clock.now() - KEPT_DAYS * DAY_MS };
-  for (const { table, key, isOld, most } of leftovers) {
+  const steps = leftovers.flatMap((leftover) => Array<Leftover>(STEPS).fill(leftover));
+  return forMany(db, steps, ({ table, key, isOld, most }) => {
     const old = `SELECT ${key} FROM ${table} WHERE ${isOld} LIMIT ${most}`;
     db.prepare(`DELETE FROM ${table} WHERE (${key}) IN (${old})`).run(time);
-  }
+  });
 }
 
 /** No phone has more exercises open, or goes back further. */

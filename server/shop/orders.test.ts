@@ -83,7 +83,7 @@ describe('buying', () => {
     const left = balance();
     house.shop.goods.replace(goods.map((one) => ({ ...one, points: 10 })));
     clock.pass({ days: 60 });
-    removeLeftovers(house.db, clock);
+    await removeLeftovers(house.db, clock);
     const { data: again } = await redeem('coupon', { ...request, expected_points: 10, detail: '别处' });
     expect([first.duplicated, again]).toEqual([false, { ...first, duplicated: true }]);
     expect([balance(), good('coupon').stock_sold]).toEqual([left, 1]);
