@@ -13,6 +13,9 @@ const migrationFolder = join(projectFolder, 'server/database/migrations');
 /** The usual 16 MB would not even hold the dictionary, and a search through all posts would read each of them from the file. */
 const CACHE_KILOBYTES = 65_536;
 
+/** Whoever makes the log longer than this takes it over into the database, and everybody waits: with the usual 1000 pages, three times as long. */
+const LOG_PAGES = 250;
+
 /** Opens the database and brings it up to date. `:memory:` gives every test its own, and so do the bytes of another one. */
 export function openDatabase(file: string | Buffer): Db {
   // Other accounts of this machine have no business with what learners write, nor with their numbers.
@@ -41,6 +44,7 @@ function open(file: string | Buffer, prepare: (db: Db) => void): Db {
     // What learners delete is promised to be gone, not only out of sight.
     db.pragma('secure_delete = ON');
     db.pragma(`cache_size = -${CACHE_KILOBYTES}`);
+    db.pragma(`wal_autocheckpoint = ${LOG_PAGES}`);
     prepare(db);
     return db;
   } catch (error) {
