@@ -64,7 +64,7 @@ export class Walkman {
     const { favorites, standings, workbooks, wrongWords } = this.needs;
     if (range === 'review') return { bookId: 0, words: this.#reviews(userId) };
     if (range === 'newwords') return { bookId: 0, words: idsOf(favorites.all(userId, ALL).list) };
-    if (range === 'wrong') return { bookId: 0, words: idsOf(wrongWords.list(userId, 'active', ALL).list) };
+    if (range === 'wrong') return { bookId: 0, words: wrongWords.activeIds(userId) };
     const book = workbooks.namedOrCurrent(userId, askedBookId);
     const words = range === 'all' ? workbooks.words(book.id) : standings.todaysWords(standings.of(userId, book));
     return { bookId: book.id, words };

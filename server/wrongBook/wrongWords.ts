@@ -19,6 +19,8 @@ interface Row {
 const ROWS = `FROM wrong_word w WHERE w.user_id = :userId AND w.status = :status
   AND EXISTS (SELECT 1 FROM dictionary_entry e WHERE e.id = w.entry_id)`;
 
+const LATEST_FIRST = 'ORDER BY updatetime DESC, id DESC';
+
 /** The words that a learner has answered wrongly: one row a word, however often and in whichever book. */
 export class WrongWords {
   constructor(
@@ -33,7 +35,7 @@ export class WrongWords {
       .prepare<object, Row>(
         `SELECT id, entry_id, wrong_count, updatetime,
            COALESCE((SELECT b.title FROM workbook b WHERE b.id = w.workbook_id AND ${IS_VISIBLE}), '') AS book_name
-         ${ROWS} ORDER BY updatetime DESC, id DESC LIMIT :limit OFFSET :offset`,
+         ${ROWS} ${LATEST_FIRST} LIMIT :limit OFFSET :offset`,
       )
       .all({ userId, status, ...slice });
     const figures = this.db.prepare<object, WrongWordList['stats']>(
@@ -46,6 +48,12 @@ export class WrongWords {
       total: status === 'active' ? stats.total : figures.get({ userId, status, day })!.total,
       stats,
     };
+  }
+
+  /** All on the active list: a diligent learner has thousands. */
+  activeIds(userId: number): number[] {
+    const ids = this.db.prepare<object, number>(`SELECT entry_id ${ROWS} ${LATEST_FIRST}`).pluck();
+    return ids.all({ userId, status: 'active' });
   }
 
   /** Takes a word off the active list, until its next wrong answer. */
