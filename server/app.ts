@@ -113,7 +113,10 @@ export async function buildApp(house: House, now = () => performance.now()): Pro
     http: { maxHeaderSize: ADDRESS_LIMIT_BYTES },
     logger: process.env['VITEST'] ? false : { level: 'warn' },
     // Query values arrive as text; numbers are read where a schema asks for them, and a value more is simply not seen.
-    ajv: { customOptions: { coerceTypes: 'array', removeAdditional: 'all', allErrors: false } },
+    // The schemas themselves are ours: to check them, too, would hold up the first requests after a start.
+    ajv: {
+      customOptions: { coerceTypes: 'array', removeAdditional: 'all', allErrors: false, validateSchema: false },
+    },
     schemaController: { compilersFactory: { buildValidator: buildLazyValidator } },
   }).withTypeProvider<TypeBoxTypeProvider>();
 

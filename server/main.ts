@@ -24,6 +24,9 @@ async function start(): Promise<void> {
   const house = openHouse(settings);
   const content = new Content(house);
   furnish(house, content);
+  // Both are read once. Whoever needed them first would keep everybody waiting for a fifth of a second.
+  house.exams.bank.all();
+  house.wordBank.all();
   const app = await buildApp(house);
 
   const contentCheck = setInterval(() => {
