@@ -1,4 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
 import type { Socket } from 'node:net';
 import { resolve } from 'node:path';
 import { createInterface } from 'node:readline';
@@ -17,32 +18,34 @@ export function readJtalkSettings(env: NodeJS.ProcessEnv = process.env): JtalkSe
   };
 }
 
+const TIME_LIMIT_MS = 15_000;
+
 /**
- * Takes a file and a text, a line each, and tells of the file when it is written. The more memory a program has, the longer it takes to start another:
- * the server would keep everybody waiting for some hundredths of a second. A shell has next to none.
+ * Takes a number, a file and a text, a line each, and tells of the number when the file is written. The more memory a program has, the longer it takes
+ * to start another: the server would keep everybody waiting for some hundredths of a second. A shell has next to none.
  */
 const SPEAKER = `
-while IFS= read -r file && IFS= read -r text; do
-  (ulimit -t 15; printf '%s\\n' "$text" | open_jtalk -x "$0" -m "$1" -ow "$file" >&2; echo "$? $file") &
+while read -r no && IFS= read -r file && IFS= read -r text; do
+  (ulimit -t 15; printf '%s\\n' "$text" | open_jtalk -x "$0" -m "$1" -ow "$file" >&2; echo "$no $?") &
 done`;
 
 /** Speaks texts where Open JTalk is installed. It reads one line of up to 1023 bytes. */
 export function installedVoice({ voice, dictionary } = readJtalkSettings()): Synthesise {
-  const speaking = new Map<string, (code: string) => void>();
   let speaker: ChildProcess | undefined;
+  let count = 0;
 
   const start = (): ChildProcess => {
     const shell = spawn('/bin/sh', ['-c', SPEAKER, dictionary, voice], { stdio: ['pipe', 'pipe', 'ignore'] });
-    shell.on('error', () => {});
     createInterface(shell.stdout).on('line', (line) => {
-      const [code, file] = line.split(/ (.*)/) as [string, string];
-      speaking.get(file)!(code);
+      const [no, code] = line.split(' ') as [string, string];
+      shell.emit(no, code);
     });
     // What is written to one that has ended is answered by its end.
     shell.stdin.on('error', () => {});
+    shell.on('error', () => {});
     shell.on('close', () => {
       speaker = undefined;
-      for (const end of speaking.values()) end('its shell');
+      shell.emit('error', new Error('The shell has ended'));
     });
     // It ends when the server does, which need not wait for that.
     for (const part of [shell, shell.stdin as Socket, shell.stdout as Socket]) part.unref();
@@ -51,9 +54,9 @@ export function installedVoice({ voice, dictionary } = readJtalkSettings()): Syn
 
   return async (text, file) => {
     speaker ??= start();
-    speaker.stdin!.write(`${file}\n${text.replace(/\s+/g, ' ')}\n`);
-    const code = await new Promise<string>((end) => speaking.set(file, end));
-    speaking.delete(file);
+    const no = `${(count += 1)}`;
+    speaker.stdin!.write(`${no}\n${file}\n${text.replace(/\s+/g, ' ')}\n`);
+    const [code] = (await once(speaker, no, { signal: AbortSignal.timeout(TIME_LIMIT_MS) })) as [string];
     if (code !== '0') throw new Error(`open_jtalk ended with ${code}`);
   };
 }

@@ -129,7 +129,7 @@ it('speaks whatever a text says with the program that is installed, also after i
   vi.stubEnv('PATH', folder);
   onTestFinished(() => void vi.unstubAllEnvs());
   const speak = installedVoice({ voice: 'a voice', dictionary: 'a dictionary' });
-  const file = join(folder, 'speech of 1.wav');
+  const file = join(folder, 'speech\\n of 1.wav');
   await expect(speak('推し', file)).rejects.toThrow('open_jtalk ended with 127');
 
   const lines = [
