@@ -121,7 +121,7 @@ async function words({ house, learner, secret, post, latest, word }: Maker) {
   await post('/workbook/create', { title: '公开词本', entry_ids: [word], is_public: 1, allow_collect: 1 });
 
   const { kana } = house.dictionary.hitOf(word)!;
-  const clip = readFileSync((await house.speech.find({ text: kana, entryId: word, pitch: '' }))!);
+  const clip = readFileSync((await house.speech.find({ text: kana, entryId: word, pitch: '' }, ''))!);
   const [take, published] = [await house.uploads.keep(learner.id, clip), await house.uploads.keep(learner.id, clip)];
   await post('/pronunciation/create', { entry_id: word, attachment_id: published.id, audio_path: published.path });
   await post('/comment/create', { entry_id: word, content: '公开评论' });

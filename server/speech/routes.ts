@@ -2,6 +2,7 @@ import { basename, dirname } from 'node:path';
 import serveFiles from '@fastify/static';
 import type { FastifyInstance } from 'fastify';
 import type { ApiEnvelope } from '../../contract/envelope';
+import { networkOf } from '../http/network';
 import type { Speech } from './speech';
 
 const refusal = (msg: string): ApiEnvelope<null> => ({ code: 0, msg, data: null });
@@ -15,13 +16,13 @@ export function speechRoutes(app: FastifyInstance, service: Speech): void {
     scope.get<{ Querystring: Record<string, unknown> }>(
       '/speech/word',
       { config: { guests: true, bare: true } },
-      async ({ query }, reply) => {
+      async ({ query, ip }, reply) => {
         reply.header('access-control-allow-origin', '*');
         reply.header('cross-origin-resource-policy', 'cross-origin');
         const text = textOf(query['text']);
         if (text.trim() === '') return reply.status(400).send(refusal('text_required'));
         const entryId = Number(textOf(query['entry_id']));
-        const file = await service.find({ text, entryId, pitch: textOf(query['pitch']) });
+        const file = await service.find({ text, entryId, pitch: textOf(query['pitch']) }, networkOf({ ip }));
         if (file === null) return reply.status(404).send(refusal('speech_unavailable'));
         return reply.sendFile(basename(file), dirname(file), { maxAge: '1d' });
       },

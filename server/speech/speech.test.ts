@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, 
 import { utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import Fastify from 'fastify';
+import Fastify, { type InjectOptions } from 'fastify';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { clipName } from '../../contract/speech';
 import { installedVoice } from './openJtalk';
@@ -35,8 +35,8 @@ function open(synthesise: Synthesise = () => Promise.reject(new Error('not insta
   writeFileSync(join(clips, 'index.json'), JSON.stringify(index));
   const app = Fastify();
   speechRoutes(app, new Speech({ clips, cache: join(folder, 'cache'), cacheBytes, synthesise }));
-  return (query: Record<string, string>, headers: Record<string, string> = {}) =>
-    app.inject({ url: '/speech/word', query, headers });
+  return (query: Record<string, string>, more: InjectOptions = {}) =>
+    app.inject({ url: '/speech/word', query, ...more });
 }
 
 describe('GET /speech/word', () => {
@@ -60,7 +60,7 @@ describe('GET /speech/word', () => {
   });
 
   it('sends the part of a clip that a player asks for', async () => {
-    const answer = await open()({ text: 'はし' }, { range: 'bytes=6-7' });
+    const answer = await open()({ text: 'はし' }, { headers: { range: 'bytes=6-7' } });
     expect(answer.statusCode).toBe(206);
     expect(answer.headers['content-range']).toBe('bytes 6-7/8');
     expect(answer.body).toBe('@1');
@@ -103,6 +103,28 @@ describe('GET /speech/word', () => {
     const answers = await Promise.all(Array.from({ length: 9 }, (_, index) => ask({ text: `文${index}` })));
     expect(answers.map((answer) => answer.body)).toEqual(Array.from({ length: 9 }, (_, index) => `文${index}`));
     expect(most).toBeLessThanOrEqual(2);
+  });
+
+  it('speaks for others while somebody wants more than it can speak', async () => {
+    let begin!: () => void;
+    const allHaveAsked = new Promise<void>((done) => (begin = done));
+    const ask = open(async (text, file) => {
+      await allHaveAsked;
+      await writeFile(file, text);
+    });
+    let refused = 0;
+    const askFrom = async (remoteAddress: string, text: string): Promise<string> => {
+      const { statusCode, body } = await ask({ text }, { remoteAddress });
+      if (statusCode === 404) refused += 1;
+      return body;
+    };
+    const flood = Array.from({ length: 40 }, (_, index) => askFrom('10.6.6.6', `文${index}`));
+    await expect.poll(() => refused).toBe(8);
+    const other = askFrom('10.1.1.1', '推し');
+    await expect.poll(() => refused).toBe(9);
+    begin();
+    expect(await other).toBe('推し');
+    await Promise.all(flood);
   });
 
   it('says so when a text cannot be spoken, and keeps nothing of it', async () => {

@@ -48,14 +48,14 @@ export class Speech {
     this.index = existsSync(file) ? (JSON.parse(readFileSync(file, 'utf8')) as SpeechIndex) : {};
   }
 
-  /** The sound file for a text, or null where it can't be spoken. */
-  async find(request: SpeechRequest): Promise<string | null> {
+  /** The sound file for a text, or null where it can't be spoken. First comes the network for which least has lately been spoken. */
+  async find(request: SpeechRequest, network: string): Promise<string | null> {
     const text = request.text.normalize('NFC').trim();
     for (const spoken of this.shipped(text, request)) {
       const clip = this.clipFile(clipName(spoken));
       if (await exists(clip)) return clip;
     }
-    return text.length > MAX_SPOKEN_LENGTH ? null : this.speak(text);
+    return text.length > MAX_SPOKEN_LENGTH ? null : this.speak(text, network);
   }
 
   /** The name of the clip that ships for a text, if one does. */
@@ -83,16 +83,16 @@ export class Speech {
   }
 
   /** Two requests for one text share the work. */
-  private speak(text: string): Promise<string | null> {
-    const running = this.running.get(text) ?? this.speakOnce(text).finally(() => this.running.delete(text));
+  private speak(text: string, network: string): Promise<string | null> {
+    const running = this.running.get(text) ?? this.speakOnce(text, network).finally(() => this.running.delete(text));
     this.running.set(text, running);
     return running;
   }
 
-  private async speakOnce(text: string): Promise<string | null> {
+  private async speakOnce(text: string, network: string): Promise<string | null> {
     const file = join(this.options.cache, `${clipName(text)}.wav`);
     if (await exists(file)) return file;
-    return this.turns.take(text, () => this.synthesise(text, file)).catch(() => null);
+    return this.turns.take(text, () => this.synthesise(text, file), network).catch(() => null);
   }
 
   private async synthesise(text: string, file: string): Promise<string> {

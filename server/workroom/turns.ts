@@ -12,6 +12,7 @@ type Whose = number | string;
 
 interface Waiting {
   whose: Whose;
+  group: Whose;
   begin: () => void;
   refuse: (refusal: Refusal) => void;
 }
@@ -33,10 +34,11 @@ export class Turns {
     this.#shares = new Shares<Whose>(now, MEMORY_MS);
   }
 
-  async take<Result>(whose: Whose, act: () => Promise<Result>): Promise<Result> {
-    if (this.#waitingOf(whose) >= MOST_WAITING_OF_ONE) throw new Refusal(BUSY);
+  /** What somebody has had counts for their whole group, such as all behind one address. */
+  async take<Result>(whose: Whose, act: () => Promise<Result>, group = whose): Promise<Result> {
+    if (this.#line.filter((waiting) => waiting.whose === whose).length >= MOST_WAITING_OF_ONE) throw new Refusal(BUSY);
     await new Promise<void>((begin, refuse) => {
-      this.#line.push({ whose, begin, refuse });
+      this.#line.push({ whose, group, begin, refuse });
       this.#callNext();
       if (this.#line.length > this.longestLine) this.#sendAway();
     });
@@ -44,7 +46,7 @@ export class Turns {
     try {
       return await act();
     } finally {
-      this.#shares.add(whose, this.now() - startedAt);
+      this.#shares.add(group, this.now() - startedAt);
       this.#underWay.delete(whose);
       this.#callNext();
     }
@@ -53,7 +55,7 @@ export class Turns {
   #callNext(): void {
     if (this.#underWay.size >= this.places) return;
     const ready = this.#line.filter(({ whose }) => !this.#underWay.has(whose));
-    const [next] = ready.sort((one, other) => this.#shares.heldBy(one.whose) - this.#shares.heldBy(other.whose));
+    const [next] = ready.sort((one, other) => this.#shares.heldBy(one.group) - this.#shares.heldBy(other.group));
     if (!next) return;
     this.#leave(next);
     this.#underWay.add(next.whose);
@@ -62,7 +64,7 @@ export class Turns {
 
   /** The last one of whoever has had most, or while nobody has had any, of whoever wants most. */
   #sendAway(): void {
-    const wish = ({ whose }: Waiting): number => this.#shares.heldBy(whose) + this.#waitingOf(whose);
+    const wish = ({ group }: Waiting): number => this.#shares.heldBy(group) + this.#waitingOf(group);
     const last = this.#line.toSorted((one, other) => wish(one) - wish(other)).at(-1)!;
     this.#leave(last);
     last.refuse(new Refusal(BUSY));
@@ -70,5 +72,5 @@ export class Turns {
 
   #leave = (waiting: Waiting): void => void this.#line.splice(this.#line.indexOf(waiting), 1);
 
-  #waitingOf = (whose: Whose): number => this.#line.filter((waiting) => waiting.whose === whose).length;
+  #waitingOf = (group: Whose): number => this.#line.filter((waiting) => waiting.group === group).length;
 }
