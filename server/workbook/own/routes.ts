@@ -1,4 +1,4 @@
-import { buffer } from 'node:stream/consumers';
+import { Readable } from 'node:stream';
 import { Type } from 'typebox';
 import {
   type NewWorkbook,
@@ -84,6 +84,7 @@ export const ownBookRoutes: Routes = (api, { dictionary, ownBooks, waitingWords 
     // One byte more than is allowed tells a file that is too large, whose rest is not kept.
     const part = await request.file({ limits: { fileSize: MAX_CSV_BYTES + 1 } }).catch(() => undefined);
     if (!part) throw new Refusal('请选择 CSV 文件');
-    return previewCsv(request.learner.id, dictionary, await buffer(contentOf(part.file)));
+    const chunks = (await Readable.from(contentOf(part.file)).toArray()) as Buffer[];
+    return previewCsv(request.learner.id, dictionary, Buffer.concat(chunks));
   });
 };
