@@ -21,6 +21,10 @@ import { wordsBehind } from './wordsBehind';
 /** Longer than any saying. */
 const LONGEST_TEXT = 200;
 
+/** SQL: whether there is an entry with the id in this column. Its parts tell by their index; to find it among the entries, much more would be read. */
+export const isEntry = (column: string): string =>
+  `EXISTS (SELECT 1 FROM dictionary_part p WHERE p.entry_id = ${column})`;
+
 const CHINESE_CHARACTERS = /^\p{Script=Han}+$/u;
 
 /** The entries, and all the ways that lead to them. */

@@ -3,7 +3,7 @@ import { seconds, type Clock } from '../clock';
 import { inTransaction, type Db } from '../database/database';
 import type { Slice } from '../http/paging';
 import { Refusal } from '../http/refusal';
-import type { Dictionary } from './dictionary';
+import { type Dictionary, isEntry } from './dictionary';
 
 interface Row {
   id: number;
@@ -43,7 +43,7 @@ export class SearchHistory {
   list(userId: number, { limit, offset }: Slice): { list: SearchHistoryRow[]; total: number } {
     // An entry may have left the dictionary since.
     const rows = `FROM search_history h WHERE user_id = ?
-      AND (entry_id = 0 OR EXISTS (SELECT 1 FROM dictionary_entry e WHERE e.id = h.entry_id))`;
+      AND (entry_id = 0 OR ${isEntry('h.entry_id')})`;
     const total = this.db.prepare<[number], number>(`SELECT COUNT(*) ${rows}`).pluck().get(userId)!;
     const list = this.db
       .prepare<unknown[], Row>(

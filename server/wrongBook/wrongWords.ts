@@ -1,6 +1,7 @@
 import type { WrongWordList } from '../../contract/vocabulary/workbook';
 import { businessDay, seconds, type Clock } from '../clock';
 import { inTransaction, type Db } from '../database/database';
+import { isEntry } from '../dictionary/dictionary';
 import type { Slice } from '../http/paging';
 import { Refusal } from '../http/refusal';
 import type { WordStates } from '../workbook/wordStates';
@@ -17,7 +18,7 @@ interface Row {
 
 /** A word that the dictionary has lost cannot be shown, and is not counted. */
 const ROWS = `FROM wrong_word w WHERE w.user_id = :userId AND w.status = :status
-  AND EXISTS (SELECT 1 FROM dictionary_entry e WHERE e.id = w.entry_id)`;
+  AND ${isEntry('w.entry_id')}`;
 
 const LATEST_FIRST = 'ORDER BY updatetime DESC, id DESC';
 
