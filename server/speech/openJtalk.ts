@@ -1,5 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
+import { readFile } from 'node:fs/promises';
 import type { Socket } from 'node:net';
 import { resolve } from 'node:path';
 import { createInterface } from 'node:readline';
@@ -20,13 +21,16 @@ export function readJtalkSettings(env: NodeJS.ProcessEnv = process.env): JtalkSe
 
 const TIME_LIMIT_MS = 15_000;
 
+/** Of a WAV, whose head tells how much follows. */
+const HEAD_BYTES = 8;
+
 /**
- * Takes a number, a file and a text, a line each, and tells of the number when the file is written. The more memory a program has, the longer it takes
+ * Takes a number, a file and a text, a line each, and tells the number when the program has ended. The more memory a program has, the longer it takes
  * to start another: the server would keep everybody waiting for some hundredths of a second. A shell has next to none.
  */
 const SPEAKER = `
 while read -r no && IFS= read -r file && IFS= read -r text; do
-  (ulimit -t 15; printf '%s\\n' "$text" | open_jtalk -x "$0" -m "$1" -ow "$file" >&2; echo "$no $?") &
+  (ulimit -t 15; printf '%s\\n' "$text" | open_jtalk -x "$0" -m "$1" -ow "$file" >&2; echo "$no") &
 done`;
 
 /** Speaks texts where Open JTalk is installed. It reads one line of up to 1023 bytes. */
@@ -36,10 +40,7 @@ export function installedVoice({ voice, dictionary } = readJtalkSettings()): Syn
 
   const start = (): ChildProcess => {
     const shell = spawn('/bin/sh', ['-c', SPEAKER, dictionary, voice], { stdio: ['pipe', 'pipe', 'ignore'] });
-    createInterface(shell.stdout).on('line', (line) => {
-      const [no, code] = line.split(' ') as [string, string];
-      shell.emit(no, code);
-    });
+    createInterface(shell.stdout).on('line', (no) => shell.emit(no));
     // What is written to one that has ended is answered by its end.
     shell.stdin.on('error', () => {});
     shell.on('error', () => {});
@@ -56,7 +57,9 @@ export function installedVoice({ voice, dictionary } = readJtalkSettings()): Syn
     speaker ??= start();
     const no = `${(count += 1)}`;
     speaker.stdin!.write(`${no}\n${file}\n${text.replace(/\s+/g, ' ')}\n`);
-    const [code] = (await once(speaker, no, { signal: AbortSignal.timeout(TIME_LIMIT_MS) })) as [string];
-    if (code !== '0') throw new Error(`open_jtalk ended with ${code}`);
+    await once(speaker, no, { signal: AbortSignal.timeout(TIME_LIMIT_MS) });
+    // Where it can't speak there is no sound, or an empty one. It doesn't notice that the disk is full.
+    const sound = await readFile(file);
+    if (sound.length !== HEAD_BYTES + sound.readUInt32LE(4)) throw new Error(`${file} is not whole`);
   };
 }

@@ -152,21 +152,25 @@ it('speaks whatever a text says with the program that is installed, also after i
   onTestFinished(() => void vi.unstubAllEnvs());
   const speak = installedVoice({ voice: 'a voice', dictionary: 'a dictionary' });
   const file = join(folder, 'speech\\n of 1.wav');
-  await expect(speak('推し', file)).rejects.toThrow('open_jtalk ended with 127');
+  await expect(speak('推し', file)).rejects.toThrow('ENOENT');
 
   const lines = [
     '#!/bin/sh',
     'read -r text',
     'read -r _ _ _ shell _ < /proc/$PPID/stat',
     'if [ "$text" = 死 ]; then kill $shell; fi',
-    'echo "$2, $4: $text" > "$6"',
+    'sound="$2, $4: $text"',
+    'size=$(printf %s "$sound" | /usr/bin/wc -c)',
+    'if [ "$text" = 満 ]; then sound=half; fi',
+    'printf "RIFF\\\\$(printf %o $size)\\0\\0\\0%s" "$sound" > "$6"',
   ];
   writeFileSync(join(folder, 'open_jtalk'), lines.join('\n'), { mode: 0o755 });
   for (const text of ['推し', '$(exit 3) %s"\' `exit 3`;exit 3', '一\n二', '死']) {
     await speak(text, file);
-    expect(readFileSync(file, 'utf8')).toBe(`a dictionary, a voice: ${text.replace('\n', ' ')}\n`);
+    expect(readFileSync(file, 'utf8').slice(8)).toBe(`a dictionary, a voice: ${text.replace('\n', ' ')}`);
   }
   await expect.poll(() => speak('生', file).then(() => readFileSync(file, 'utf8'), String)).toContain(': 生');
+  await expect(speak('満', file)).rejects.toThrow('is not whole');
   const others = ['三', '四'].map((name) => join(folder, name));
   await Promise.all(others.map((other) => speak('五', other)));
   expect(others.every(existsSync)).toBe(true);
