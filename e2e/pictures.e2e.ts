@@ -19,7 +19,11 @@ function viewerOn(phone: Page) {
   return {
     middle,
     viewer,
-    shows: (place: string) => expect(viewer.getByText(place)).toBeVisible(),
+    /** Until it has come to rest: two taps on what moves past may meet two pictures. */
+    shows: async (place: string) => {
+      await expect(viewer.getByText(place)).toBeVisible();
+      await (await viewer.locator('img').first().elementHandle())!.waitForElementState('stable');
+    },
     isEnlarged: () => expect.poll(largest).toBeGreaterThan(600),
     isClosed: () => expect(viewer).toBeHidden(),
   };
@@ -70,6 +74,7 @@ test('photos go with a note that is saved at once, and are looked at by finger, 
   await clicked.isClosed();
 
   await computer.keyboard.press('Enter');
+  await clicked.shows('1 / 3');
   await computer.keyboard.press('ArrowLeft');
   await clicked.shows('3 / 3');
   await computer.keyboard.press('Enter');
