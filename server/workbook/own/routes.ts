@@ -84,6 +84,7 @@ export const ownBookRoutes: Routes = (api, { dictionary, ownBooks, waitingWords 
     // One byte more than is allowed tells a file that is too large, whose rest is not kept.
     const part = await request.file({ limits: { fileSize: MAX_CSV_BYTES + 1 } }).catch(() => undefined);
     if (!part) throw new Refusal('请选择 CSV 文件');
+    // Node's own `buffer` goes through a Blob: with many tables at once that holds the thread twice as long.
     const chunks = (await Readable.from(contentOf(part.file)).toArray()) as Buffer[];
     return previewCsv(request.learner.id, dictionary, Buffer.concat(chunks));
   });
