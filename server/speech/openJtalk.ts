@@ -40,10 +40,11 @@ export function installedVoice({ voice, dictionary } = readJtalkSettings()): Syn
 
   const start = (): ChildProcess => {
     const shell = spawn('/bin/sh', ['-c', SPEAKER, dictionary, voice], { stdio: ['pipe', 'pipe', 'ignore'] });
+    // First of all: while too many files are open it has no streams either, and what follows breaks off.
+    shell.on('error', () => {});
     createInterface(shell.stdout).on('line', (no) => shell.emit(no));
     // What is written to one that has ended is answered by its end.
     shell.stdin.on('error', () => {});
-    shell.on('error', () => {});
     shell.on('close', () => {
       speaker = undefined;
       shell.emit('error', new Error('The shell has ended'));

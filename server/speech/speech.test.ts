@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
@@ -174,4 +175,16 @@ it('speaks whatever a text says with the program that is installed, also after i
   const others = ['三', '四'].map((name) => join(folder, name));
   await Promise.all(others.map((other) => speak('五', other)));
   expect(others.every(existsSync)).toBe(true);
+});
+
+it('ends no server where too many files are open', () => {
+  const server = `
+    import { openSync } from 'node:fs';
+    import { installedVoice } from './server/speech/openJtalk.ts';
+    const speak = installedVoice();
+    try { for (;;) openSync('/dev/null'); } catch {}
+    await speak('推し', 'nowhere').catch(() => {});
+    setImmediate(() => console.log('goes on'));`;
+  const start = 'ulimit -n 200; exec "$0" --import tsx --input-type=module -e "$1"';
+  expect(execFileSync('/bin/sh', ['-c', start, process.execPath, server], { encoding: 'utf8' })).toBe('goes on\n');
 });
