@@ -148,15 +148,18 @@ describe('a submission', () => {
     expect(house.studyEvents.sum(me.id, 'reviews')).toBe(1);
   });
 
-  it('from before midnight is booked on its own day, with its second pass', async () => {
-    const { house, clock, me, word, due, plan } = await learnerWithBook();
+  it.each([
+    { when: 'before midnight', daysLate: 1, bookedOn: 'its own day', booked: -1 },
+    { when: 'days ago, without a network,', daysLate: 12, bookedOn: 'today', booked: 0 },
+  ])('from $when is booked on $bookedOn, with its second pass', async ({ daysLate, booked }) => {
+    const { house, clock, me, word, due } = await learnerWithBook();
     scheduleWords(house, me.id, [word]);
     const row = (await due())[0]!;
-    clock.pass({ days: 1 });
+    clock.pass({ days: daysLate });
     const { next_task_key: key } = granted(await reviewWord(me, row, 'unknown'));
     granted(await reviewWord(me, { ...row, task_key: key }));
-    expect(house.studyEvents.sum(me.id, 'reviews', row.business_date)).toBe(1);
-    expect(await plan()).toMatchObject({ need_review: 1, review_done: 0 });
+    expect(house.studyEvents.sum(me.id, 'reviews', businessDay(clock, booked))).toBe(1);
+    expect(house.schedules.find(me.id, word, businessDay(clock))!.due_day).toBe(businessDay(clock, booked + 1));
   });
 
   it('is refused for a task that is answered, not due, of another day or of another learner', async () => {
@@ -170,7 +173,6 @@ describe('a submission', () => {
     const refusals = [
       await reviewWord(me, answered!),
       await reviewWord(other, overdue!),
-      await reviewWord(me, { ...overdue!, business_date: businessDay(clock, -2) }),
       await reviewWord(me, { ...today!, business_date: businessDay(clock, -1) }),
       await reviewWord(me, { ...tomorrow!, business_date: businessDay(clock, 1) }),
       await reviewWord(me, tomorrow!),
@@ -178,7 +180,7 @@ describe('a submission', () => {
       await reviewWord(me, today!, 'known', 'short'),
     ];
     expect(refusals.map(({ msg }) => msg)).toEqual([
-      ...Array<string>(5).fill('learning_review_task_stale'),
+      ...Array<string>(4).fill('learning_review_task_stale'),
       'review_not_due',
       'learning_review_entry_unavailable',
       'learning_review_params_invalid',

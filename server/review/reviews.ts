@@ -90,17 +90,22 @@ export class Reviews {
 
   submit(userId: number, clientToken: string, judgement: Judgement): ReviewReceipt {
     const request = { kind: 'review', clientToken, body: judgement, conflict: 'learning_review_client_token_conflict' };
-    return this.needs.receipts.once(userId, request, () =>
-      this.#book(userId, judgement, this.#openTask(userId, judgement)),
-    );
+    return this.needs.receipts.once(userId, request, () => {
+      const day = this.#dayOf(judgement);
+      return this.#book(userId, judgement, day, this.#openTask(userId, judgement, day));
+    });
   }
 
-  /** A session may run past midnight, so yesterday's date still counts. */
-  #openTask(userId: number, { entry_id: entryId, task_key: key, business_date: day }: Judgement): Schedule {
+  /** A session may run past midnight, so yesterday's date still counts. What has waited longer for a network counts today. */
+  #dayOf({ business_date: day }: Judgement): string {
+    return day < businessDay(this.needs.clock, -1) ? businessDay(this.needs.clock) : day;
+  }
+
+  #openTask(userId: number, { entry_id: entryId, task_key: key }: Judgement, day: string): Schedule {
     const { clock, dictionary, schedules } = this.needs;
     const today = businessDay(clock);
     if (!dictionary.entry(entryId)) throw codedRefusal('learning_review_entry_unavailable');
-    if (day !== today && day !== businessDay(clock, -1)) throw stale();
+    if (day > today) throw stale();
     const schedule = schedules.find(userId, entryId, day);
     if (!schedule || taskKey(userId, schedule) !== key) throw stale();
     if (schedule.due_day > today) throw codedRefusal('review_not_due');
@@ -108,9 +113,9 @@ export class Reviews {
     return schedule;
   }
 
-  #book(userId: number, judgement: Judgement, schedule: Schedule): ReviewReceipt {
+  #book(userId: number, judgement: Judgement, day: string, schedule: Schedule): ReviewReceipt {
     const { schedules, studyEvents, wordStates } = this.needs;
-    const { entry_id: entryId, business_date: day } = judgement;
+    const { entry_id: entryId } = judgement;
     const known = judgement.result === 'known';
     const comesAgain = !known && !schedule.is_second;
     let intervalDays = 1;
