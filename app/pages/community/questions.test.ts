@@ -99,9 +99,22 @@ describe('a question', () => {
     const id = await askQuestion(app.learner);
     await answerTo(app.learner, id);
     await app.open(`/pages/community/question-detail?id=${id}`);
-    await tap(app, '回复');
+    await tap(app, '回复', '发送');
+    expect([app.phone.toasts.at(-1), app.phone.asked('/qa/answerCreate')]).toEqual(['请输入内容', []]);
     await app.pressBack();
     expect(app.address()).toBe('/pages/index/index');
+  });
+
+  it('takes the name of whom a reply is for before what was written, one at a time', async () => {
+    const app = await newApp();
+    const id = await askQuestion(app.learner);
+    for (const helper of [app.learner, app.server.learner()]) await answerTo(helper, id);
+    await app.open(`/pages/community/question-detail?id=${id}`);
+    await app.fill('写回答', '写到一半');
+    for (const at of [0, 1]) {
+      await app.tap('回复', at);
+      expect(app.state()['myAnswer']).toMatch(/^@\S+ 写到一半$/);
+    }
   });
 
   it('with a picture is there once when it is sent again after a lost answer', async () => {
