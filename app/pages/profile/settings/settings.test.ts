@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
 import { describe, expect, it, vi } from 'vitest';
 import { newApp, openApp, type TestApp } from '../../../testing/openApp';
+import { privacyConsentVersion } from '../../../utils/privacyConsent';
+import { choose, paperAddress, passGuide, questionsOnServer, sessionOf } from '../../exam/doing/testing';
 
 const SETTINGS = '/pages/profile/settings';
 const SAVE = '/reminder/settingSave';
@@ -74,6 +76,26 @@ describe('the settings', () => {
     expect(app.address()).toBe(SETTINGS);
     await app.tap('返回');
     expect(app.address()).toBe('/pages/privacy-consent/index');
+  });
+
+  it('keep an exam answer that waits for the network when the cache is cleared, and say that recordings go', async () => {
+    const app = await newApp();
+    await app.launch();
+    await app.open(paperAddress('vocab'));
+    await passGuide(app);
+    const session = sessionOf(app);
+    app.network.offline = true;
+    await choose(app, 'A');
+    await app.open(SETTINGS);
+    await app.tap('清除缓存');
+    expect(app.text()).toContain('录音也会删除');
+    await app.tap('确定');
+    app.network.mend();
+    app.storage.set('app_privacy_consent_version', privacyConsentVersion);
+    app.logIn(app.learner);
+    await app.launch();
+    await app.pass({ seconds: 10 });
+    expect((await questionsOnServer(app, session))[0]!.user_answer).toBe('A');
   });
 });
 
