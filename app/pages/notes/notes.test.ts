@@ -73,6 +73,17 @@ describe('a note', () => {
     expect(app.phone.toasts.at(-1)).toBe('发布到社区后可点赞');
   });
 
+  it.each([
+    ['添加标签', '听力'],
+    ['公开', '私密'],
+  ])('is not left without a question when only "%s" was changed', async (control, choice) => {
+    const app = await newApp();
+    const address = `/pages/notes/edit?id=${await writeNote(app.learner)}`;
+    await app.open(address);
+    await tap(app, control, choice, '返回', '继续编辑');
+    expect(app.address()).toBe(address);
+  });
+
   it('keeps a comment that failed, and pages back from the one that was sent', async () => {
     const app = await newApp();
     const id = await writeNote(app.learner);
