@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import { codeFromBanner, FIRST_TAB, isTold, logInNewLearner, pageOn } from './kit/browser';
 import { expect, test } from './kit/fixtures';
 import { openFromFirstTab } from './kit/pages';
@@ -67,6 +68,11 @@ test('a learner whose server is gone is told so, keeps what was typed and goes o
   await page.getByRole('button', { name: '《用户协议》' }).click();
   await isTold(page, '页面打开失败');
 
+  // One that is closing refuses the stream on which the codes arrive.
+  const closing = await walk.standIn(address, (_, answer) => answer.writeHead(503).end());
+  await once(closing, 'request');
+  closing.close();
+  closing.closeAllConnections();
   await walk.startServerAgain(address);
   await page.getByRole('button', { name: '《用户协议》' }).click();
   await expect(page.getByRole('heading', { name: 'Varnelo 用户服务协议' })).toBeVisible();
