@@ -84,10 +84,11 @@ test('photos go with a note that is saved at once, and are looked at by finger, 
 });
 
 test('the wheel of a mouse turns a row of filters that runs off the edge', async ({ learner }) => {
-  const computer = await learner.newPhone(COMPUTER);
+  // So narrow a window that the row is too long for it in every font.
+  const computer = await learner.newPhone({ ...COMPUTER, viewport: { width: 280, height: 900 } });
   const filters = (await openAt(computer, '/pages/community/qa')).locator('[aria-pressed]');
   await expect(filters.last()).not.toBeInViewport({ ratio: 1 });
   await filters.first().hover();
-  await computer.mouse.wheel(0, 100);
+  await computer.mouse.wheel(0, 300);
   await expect(filters.last()).toBeInViewport({ ratio: 1 });
 });
