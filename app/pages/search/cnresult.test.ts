@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest';
+import { openApp } from '../../testing/openApp';
 import { newPhone, openPage, settle } from '../../testing/openPage';
 import DictionaryResultsPage from './cnresult.vue';
 
@@ -37,6 +38,13 @@ it('says why it cannot filter', async () => {
   await page.tap('日→中');
   await page.tap('筛选');
   expect(phone.toasts).toEqual(['结果无等级信息，无法筛选', '暂无可筛选的结果']);
+});
+
+it('keeps a guessed word when the keyboard closes', async () => {
+  const app = await openApp(`/pages/search/cnresult?word=${encodeURIComponent('コミニケーション')}`);
+  await app.tap('日→中');
+  await app.pass({ seconds: 6 });
+  expect(app.text()).toContain('コミュニケーション');
 });
 
 it('speaks one word at a time, and none once it is left', async () => {

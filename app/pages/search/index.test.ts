@@ -51,12 +51,15 @@ it('looks up a text of the history in its own direction', async () => {
   expect(phone.asked('/dict/entries')).toHaveLength(1);
 });
 
-it('shows what the AI proposes until the dictionary is asked anew', async () => {
-  const { page } = await openSearch('?q=oshikatsu');
+it('shows what the AI proposes until the dictionary is corrected', async () => {
+  const { phone, page } = await openSearch('?q=oshikatsu');
   // The check at the opening has to wait for the AI.
   await vi.advanceTimersByTimeAsync(700);
   expect(page.text()).toContain('AI 参考结果仅本次可见，正式收录前需人工审核');
+  page.state.onSearchBlur();
+  await vi.advanceTimersByTimeAsync(5000);
   expect(page.state.suggestList.map(({ word }) => word)).toEqual(['食べる', '推し活']);
+  phone.answer('/dict_entry/contentRevision', { content_revision: 'r2' });
   await vi.advanceTimersByTimeAsync(5000);
   expect(page.state.suggestList.map(({ word }) => word)).toEqual(['食べる']);
 });
