@@ -62,6 +62,17 @@ describe('what is opened', () => {
     expect(phone.asked('/search/historyRecord')[0]?.body).toBe('{"entry_id":1,"query_type":"zh"}');
   });
 
+  it('is the one written as the word that was tapped, before those better known that sound so', async () => {
+    const phone = wordPhone();
+    const list = [
+      { id: 1, headword: '席', kana: 'せき' },
+      { id: 2, headword: 'せき', kana: 'せき' },
+    ];
+    phone.answer('/dict/entries', { list, has_exact_match: true });
+    const page = await openWord(phone, `word=${encodeURIComponent('せき')}&mode=jp2cn&source=example`);
+    expect(page.text()).toContain('飲む的意思');
+  });
+
   it('can be loaded again after a failure', async () => {
     const phone = wordPhone();
     phone.answer('/dict/entries/id/1', offline());

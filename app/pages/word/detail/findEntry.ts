@@ -22,6 +22,9 @@ const directions = {
 export const readMode = (mode: string | undefined): DetailMode =>
   mode === 'cn2jp' || mode === 'auto' ? mode : 'jp2cn';
 
+/** Who taps あめ in a sentence about sweets finds it behind 雨, which more people want. */
+const HITS_TO_SEARCH = 10;
+
 /** The entry that is exactly this word, or nothing. Stops asking when the answer is no longer wanted. */
 export async function findExactEntry(
   word: string,
@@ -30,12 +33,14 @@ export async function findExactEntry(
 ): Promise<FoundEntry | undefined> {
   if (!word) return undefined;
   for (const queryType of directions[mode]) {
-    const page = { keyword: word, query_type: queryType, page: 1, page_size: 1 };
+    const page = { keyword: word, query_type: queryType, page: 1, page_size: HITS_TO_SEARCH };
     const data = recordOf<LookupAnswer>((await dictionaryApi.getEntries(page)).data);
     if (!isCurrent()) return undefined;
-    const [hit] = recordsOf<DictionaryHitRecord>(data.list);
+    const hits = recordsOf<DictionaryHitRecord>(data.list);
+    const writtenSo = queryType === 'jp' ? hits.find(({ headword }) => headword === word) : undefined;
+    const hit = writtenSo ?? (data.has_exact_match === true ? hits[0] : undefined);
     const id = positiveId(hit?.id);
-    if (id && data.has_exact_match === true) {
+    if (id) {
       return {
         id,
         entryPosId: positiveId(hit?.matched_entry_pos_id),
