@@ -5,10 +5,13 @@ import { expect, it } from 'vitest';
 import type { App } from './routes';
 import { ThreadLine, waitInLine } from './threadLine';
 
-/** A thread whose time passes with the work on it. */
-function thread() {
+/** A thread whose time passes with the work on it. So much of it the processor works, where the machine has other work, too. */
+function thread(processorShare = 1) {
   let now = 0;
-  const line = new ThreadLine(() => now);
+  const line = new ThreadLine(
+    () => now,
+    () => now * processorShare,
+  );
   const order: (number | string)[] = [];
   return {
     order,
@@ -84,6 +87,12 @@ it('stops nobody for the sake of nobody', async () => {
   const { ask } = thread();
   for (let count = 0; count < 100; count += 1) expect(await ask(1, 300)).toBe(true);
   expect(await Promise.all([ask(1, 300), ask(2, 1)])).toEqual([false, true]);
+});
+
+it('never stops anybody because the machine is slow', async () => {
+  const { ask } = thread(0.1);
+  for (let count = 0; count < 200; count += 1)
+    expect(await Promise.all([ask(1, 300), ask(2, 300), ask(3, 1)])).toEqual([true, true, true]);
 });
 
 it('takes in many quick requests between two looks at what else has come, and one that takes long', async () => {

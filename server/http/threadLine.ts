@@ -29,6 +29,12 @@ interface Waiting {
   refuse: (refusal: Refusal) => void;
 }
 
+/** What the processor has done for this server, in milliseconds. Node 20 does not tell the work of one thread from that of the others. */
+const processorTime = (): number => {
+  const { user, system } = process.cpuUsage();
+  return (user + system) / 1000;
+};
+
 /** With this status the app keeps what it wanted to send, and asks again later. */
 const tooMuch = (): Refusal => new Refusal('操作太频繁，请稍后再试', null, 0, 503);
 
@@ -48,7 +54,10 @@ export class ThreadLine {
   /** The last who had not held it too long. */
   #welcome: { whose: Whose; at: number } | undefined;
 
-  constructor(private readonly now: () => number) {
+  constructor(
+    private readonly now: () => number,
+    private readonly worked = processorTime,
+  ) {
     this.#lately = new Shares<Whose>(now, 1000);
     this.#onTheWhole = new Shares<Whose>(now, MOST.ms / MOST.share);
   }
@@ -102,12 +111,15 @@ export class ThreadLine {
     if (own.length === 0) this.#line.delete(whose);
 
     const startedAt = this.now();
+    const workedBefore = this.worked();
     if (this.#isTooMuch(whose, startedAt)) refuse(tooMuch());
     else begin();
     return () => {
-      const ms = this.now() - startedAt;
-      const own = typeof whose === 'string' ? ms / GUESTS_OF_AN_ADDRESS : ms;
-      for (const shares of [this.#lately, this.#onTheWhole]) shares.add(whose, own);
+      const share = typeof whose === 'string' ? 1 / GUESTS_OF_AN_ADDRESS : 1;
+      const held = this.now() - startedAt;
+      this.#lately.add(whose, held * share);
+      // Where the disk is slow or the machine has other work, the thread is held long by requests that ask little of it.
+      this.#onTheWhole.add(whose, Math.min(held, this.worked() - workedBefore) * share);
     };
   }
 
