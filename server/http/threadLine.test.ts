@@ -14,6 +14,7 @@ function thread(processorShare = 1) {
   );
   const order: (number | string)[] = [];
   return {
+    line,
     order,
     now: () => now,
     /** Nobody asks for anything. */
@@ -95,6 +96,19 @@ it('never stops anybody because the machine is slow', async () => {
     expect(await Promise.all([ask(1, 300), ask(2, 300), ask(3, 1)])).toEqual([true, true, true]);
 });
 
+it('lets newcomers in first, but not for long', async () => {
+  const { line, ask, now, rest } = thread();
+  let isOver = false;
+  const asked = ask(1, 1).then(() => (isOver = true));
+  while (!isOver) {
+    line.newcomers += 1;
+    await rest(5);
+  }
+  await asked;
+  expect(now()).toBeGreaterThan(10);
+  expect(now()).toBeLessThan(40);
+});
+
 it('takes in many quick requests between two looks at what else has come, and one that takes long', async () => {
   const { ask } = thread();
   let looks = 0;
@@ -132,6 +146,26 @@ it('does nothing for whoever has gone without waiting for the answer', async () 
   await once(get(`${address}/here`), 'response');
   await app.close();
   expect(answered).toEqual(['/here']);
+});
+
+it('lets nobody wait who connects behind a flood of costly requests', async () => {
+  let now = 0;
+  const order: number[] = [];
+  const app = Fastify();
+  app.decorateRequest('learner');
+  app.addHook('onRequest', async (request) => {
+    request.learner = { id: Number(request.headers['token']), sessionId: 0 };
+  });
+  waitInLine(app as unknown as App, () => now);
+  app.get('/', async ({ learner }) => {
+    now += 50;
+    order.push(learner.id);
+  });
+  const address = await app.listen({ host: '127.0.0.1', port: 0 });
+  const connect = (token: string) => once(get(address, { agent: false, headers: { token } }), 'response');
+  await Promise.all([...Array.from({ length: 100 }, () => connect('1')), connect('2')]);
+  expect(order.indexOf(2)).toBeLessThan(10);
+  await app.close();
 });
 
 it('takes in every request, with a body or without', async () => {

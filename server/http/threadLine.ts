@@ -15,8 +15,8 @@ const GUESTS_OF_AN_ADDRESS = 5;
 /** More than the phones of a school ask for at the same moment. */
 const MOST_WAITING_OF_ONE = 1000;
 
-/** Node takes in one new connection at a time, and looks for the next when it has ended its work: so many come in before that goes on. */
-const MOST_NEWCOMERS = 100;
+/** Node takes in one new connection at a time, and looks for the next when it has ended its work. So long they come in before that goes on. */
+const NEWCOMERS_MS = 20;
 
 /** So many requests, or for so long, follow each other at once. One at a time, they would wait long while many ask for files. */
 const ROUND = { requests: 20, ms: 5 } as const;
@@ -49,8 +49,10 @@ export class ThreadLine {
   /** Tells who has gone too far. */
   readonly #onTheWhole;
   #isHeld = false;
-  /** How many have connected since the last request began. */
+  /** How many have connected since the last look. */
   newcomers = 0;
+  /** Since then they have come in before the next request. */
+  #newcomersSince: number | undefined;
   /** The last who had not held it too long. */
   #welcome: { whose: Whose; at: number } | undefined;
 
@@ -77,14 +79,15 @@ export class ThreadLine {
   #callNext(): void {
     if (this.#isHeld || this.#line.size === 0) return;
     this.#isHeld = true;
-    const { newcomers } = this;
     let startedAt: number | undefined;
+    let moreConnect = false;
     let end: (() => void) | undefined;
     const begin = (): void => {
-      startedAt ??= this.now();
-      const moreConnect = this.newcomers > newcomers && newcomers < MOST_NEWCOMERS;
+      if (startedAt === undefined) {
+        startedAt = this.now();
+        moreConnect = this.#haveMoreConnected(startedAt);
+      }
       if (moreConnect || this.#line.size === 0 || this.now() - startedAt >= ROUND.ms) return;
-      this.newcomers = 0;
       end = this.#begin();
     };
     for (let count = 0; count < ROUND.requests; count += 1) {
@@ -99,6 +102,15 @@ export class ThreadLine {
       this.#isHeld = false;
       this.#callNext();
     });
+  }
+
+  /** Since the last look. After a while it no longer counts, or whoever connects again and again would hold up all requests. */
+  #haveMoreConnected(now: number): boolean {
+    const since = this.#newcomersSince ?? now;
+    const haveConnected = this.newcomers > 0 && now - since < NEWCOMERS_MS;
+    this.newcomers = 0;
+    this.#newcomersSince = haveConnected ? since : undefined;
+    return haveConnected;
   }
 
   /** Gives what ends it. */
