@@ -31,4 +31,6 @@ it('serves the built app: small, kept where names carry a hash, and fresh otherw
   expect(packed.headers['cache-control']).toContain('immutable');
   expect(brotliDecompressSync(packed.rawPayload).toString()).toBe(script);
   expect((await app.inject(url)).payload).toBe(script);
+  const endless = { 'accept-encoding': 'br,'.repeat(2700) };
+  expect((await app.inject({ url, headers: endless })).payload).toBe(script);
 });

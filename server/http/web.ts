@@ -22,8 +22,15 @@ const CONTENT_SECURITY_POLICY = [
   "frame-ancestors 'none'",
 ].join('; ');
 
+/** Browsers name four or five ways of packing. The header is read letter by letter for each file, and again for each way. */
+const LONGEST_ACCEPT_ENCODING = 200;
+
 /** The built app, and beside it the pictures, sounds and documents that ship with it. */
 export function serveWeb(app: App, folder = appFolder): void {
+  app.addHook('onRequest', async ({ headers }) => {
+    if ((headers['accept-encoding']?.length ?? 0) > LONGEST_ACCEPT_ENCODING) delete headers['accept-encoding'];
+  });
+
   app.register(serveFiles, {
     root: join(projectFolder, 'public/static'),
     prefix: '/static/',
