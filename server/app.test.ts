@@ -1,3 +1,6 @@
+import { once } from 'node:events';
+import { connect } from 'node:net';
+import { text } from 'node:stream/consumers';
 import { expect, it, vi } from 'vitest';
 import { readPeople } from './people/sampleLearners';
 import { testServer } from './testing';
@@ -35,6 +38,25 @@ it('answers what it cannot read or find with the envelope that the app expects',
     200,
     { code: 0, msg: '提交的内容有误，请检查后重试' },
   ]);
+});
+
+it('hangs up on whoever sends on and on without waiting for an answer', async () => {
+  const { app } = await testServer();
+  const { port } = new URL(await app.listen({ host: '127.0.0.1', port: 0 }));
+  const socket = connect(Number(port), '127.0.0.1');
+  await once(socket, 'connect');
+  const answers = text(socket).catch(() => '');
+  socket.write('GET /api/support/config HTTP/1.1\r\nhost: x\r\n\r\n'.repeat(1000));
+  expect((await answers).split('HTTP/1.1 200').length).toBeLessThanOrEqual(101);
+  await app.close();
+});
+
+it('reads no more names of an address than any page has', async () => {
+  const { guest } = await testServer({ shipped: true });
+  const many = (count: number) => Array.from({ length: count }, (_, at) => `x${at}`).join('&');
+  const found = (names: number) => guest.get<{ total: number }>(`/dict/entries/suggest?${many(names)}&keyword=猫`);
+  expect((await found(50)).data.total).toBeGreaterThan(0);
+  expect((await found(1000)).data.total).toBe(0);
 });
 
 it('still answers readers on a new day when nothing can be written, as on a full disk', async () => {

@@ -1,5 +1,6 @@
 import type { TypeBoxTypeProvider } from '@fastify/type-provider-typebox';
 import Fastify from 'fastify';
+import { parse } from 'node:querystring';
 import { accountRoutes } from './accounts/routes';
 import { achievementRoutes } from './achievements/routes';
 import { analyticsRoutes } from './analytics/routes';
@@ -104,6 +105,12 @@ const BODY_LIMIT_BYTES = 65_536;
 /** A search travels in the address. Ten thousand pasted characters find nothing, but shall be told so. */
 const ADDRESS_LIMIT_BYTES = 262_144;
 
+/** No page asks with a tenth of that. Names cost time before any rule applies to them. */
+const MOST_QUERY_NAMES = 100;
+
+/** Then a browser connects anew. Who sends thousands in a row without waiting for an answer would hold up everybody. */
+const REQUESTS_OF_A_CONNECTION = 100;
+
 /** Puts the house together without opening a port, so that tests can ask it through `app.inject()`. `now` measures in milliseconds what a request costs. */
 export async function buildApp(house: House, now = () => performance.now()): Promise<App> {
   const app: App = Fastify({
@@ -111,6 +118,8 @@ export async function buildApp(house: House, now = () => performance.now()): Pro
     bodyLimit: BODY_LIMIT_BYTES,
     trustProxy: house.settings.trustedProxy ?? false,
     http: { maxHeaderSize: ADDRESS_LIMIT_BYTES },
+    maxRequestsPerSocket: REQUESTS_OF_A_CONNECTION,
+    routerOptions: { querystringParser: (text) => parse(text, '&', '=', { maxKeys: MOST_QUERY_NAMES }) },
     logger: process.env['VITEST'] ? false : { level: 'warn' },
     // Query values arrive as text; numbers are read where a schema asks for them, and a value more is simply not seen.
     // The schemas themselves are ours: to check them, too, would hold up the first requests after a start.
@@ -119,6 +128,9 @@ export async function buildApp(house: House, now = () => performance.now()): Pro
     },
     schemaController: { compilersFactory: { buildValidator: buildLazyValidator } },
   }).withTypeProvider<TypeBoxTypeProvider>();
+
+  // Its last answer has said so.
+  app.server.on('dropRequest', (_request, socket) => socket.destroy());
 
   warnOfOutsiders(app, house.settings);
 

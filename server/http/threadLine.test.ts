@@ -1,6 +1,7 @@
 import Fastify from 'fastify';
 import { once } from 'node:events';
 import { get } from 'node:http';
+import { connect } from 'node:net';
 import { expect, it } from 'vitest';
 import type { App } from './routes';
 import { ThreadLine, waitInLine } from './threadLine';
@@ -148,6 +149,29 @@ it('does nothing for whoever has gone without waiting for the answer', async () 
   expect(answered).toEqual(['/here']);
 });
 
+it('passes over those who have broken off before they were taken in', async () => {
+  const failures: string[] = [];
+  const app = Fastify();
+  app.decorateRequest('learner');
+  app.addHook('onRequest', async (request) => {
+    request.learner = { id: 0, sessionId: 0 };
+  });
+  waitInLine(app as unknown as App, () => 0);
+  app.setErrorHandler((error: Error) => void failures.push(error.message));
+  app.all('/', async () => {});
+  const address = await app.listen({ host: '127.0.0.1', port: 0 });
+  const breakOff = async () => {
+    const socket = connect(Number(new URL(address).port), '127.0.0.1');
+    await once(socket, 'connect');
+    socket.write('POST / HTTP/1.1\r\nhost: x\r\ncontent-type: application/json\r\ncontent-length: 2\r\n\r\n{}');
+    socket.resetAndDestroy();
+  };
+  await Promise.all(Array.from({ length: 20 }, breakOff));
+  await once(get(address, { agent: false }), 'response');
+  await app.close();
+  expect(failures).toEqual([]);
+});
+
 it('lets nobody wait who connects behind a flood of costly requests', async () => {
   let now = 0;
   const order: number[] = [];
@@ -162,8 +186,8 @@ it('lets nobody wait who connects behind a flood of costly requests', async () =
     order.push(learner.id);
   });
   const address = await app.listen({ host: '127.0.0.1', port: 0 });
-  const connect = (token: string) => once(get(address, { agent: false, headers: { token } }), 'response');
-  await Promise.all([...Array.from({ length: 100 }, () => connect('1')), connect('2')]);
+  const ask = (token: string) => once(get(address, { agent: false, headers: { token } }), 'response');
+  await Promise.all([...Array.from({ length: 100 }, () => ask('1')), ask('2')]);
   expect(order.indexOf(2)).toBeLessThan(10);
   await app.close();
 });

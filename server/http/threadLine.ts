@@ -148,7 +148,11 @@ export class ThreadLine {
 /** Lets each request wait for its turn once it has come whole, and before anything is read of it. */
 export function waitInLine(api: App, now: () => number): void {
   const line = new ThreadLine(now);
-  api.server.on('connection', () => (line.newcomers += 1));
+  api.server.on('connection', (socket) => {
+    line.newcomers += 1;
+    // Whoever has broken off before that has no address left, to which nobody could answer or count anything.
+    if (!socket.remoteAddress) socket.destroy();
+  });
   const parse = api.getDefaultJsonParser('error', 'error');
   api.removeContentTypeParser('text/plain');
   api.addContentTypeParser('application/json', { parseAs: 'string' }, (request, text: string, done) => {
