@@ -1,3 +1,4 @@
+import { scryptSync } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { describe, expect, it, vi } from 'vitest';
 import type { DeviceSession, LoginAnswer, LoginLogEntry, UserIndexAnswer } from '../../contract/account';
@@ -185,6 +186,16 @@ describe('a password', () => {
     expect(await login('right one')).toBe('Please try again after 1 day');
     await setPassword('a new one');
     expect(await login('a new one')).toBe('');
+  });
+
+  it('lets a whole school in at the same moment', async () => {
+    const { learner, guest, house } = await testServer();
+    // Quick to compare.
+    const hash = scryptSync('right one', 'salt', 32, { N: 2, r: 1, p: 1 }).toString('base64');
+    const pupils = Array.from({ length: 100 }, () => learner().mobile);
+    house.db.prepare('UPDATE user SET password = ?').run(`scrypt$2$1$1$${btoa('salt')}$${hash}`);
+    const logins = pupils.map((account) => guest.post('/user/login', { account, password: 'right one' }));
+    expect(new Set((await Promise.all(logins)).map(({ msg }) => msg))).toEqual(new Set(['']));
   });
 
   it('logs in twenty times an hour, which is more than anybody needs', async () => {

@@ -41,7 +41,8 @@ interface Profile {
 
 /** Each hash holds one of the four threads that read all files, for a tenth of a second. */
 const HASHES_AT_ONCE = 2;
-const LONGEST_LINE = 30;
+/** A school may log in at the same moment. The last one waits for ten seconds, and a phone for thirty. */
+const LONGEST_LINE = 200;
 
 const ACCOUNT_LOCKED = '账号已被锁定，请联系客服';
 
@@ -135,7 +136,8 @@ export class Accounts {
     const isKnown = this.sessions.lastIn(user.id, browser) !== undefined;
     const source = isKnown ? browser : network;
     const isFamiliar = () => isKnown || this.sessions.hasBegunIn(user.id, network);
-    await this.#hashing.take(inLine(user, source), () => this.#tryPassword(user, password, source, isFamiliar));
+    const tryPassword = () => this.#tryPassword(user, password, source, isFamiliar);
+    await this.#hashing.take(inLine(user, source), tryPassword, network);
     return user.id;
   }
 
@@ -159,7 +161,7 @@ export class Accounts {
     const user = this.#byMobile.get(proof.mobile);
     if (!user) throw new Refusal('该手机号还没有注册账号');
     this.codes.check(proof, event);
-    const hash = await this.#hashing.take(inLine(user, proof.network), () => hashPassword(password));
+    const hash = await this.#hashing.take(inLine(user, proof.network), () => hashPassword(password), proof.network);
     // Checked again: the same code may have been used while the hash was made.
     const useCode = this.codes.check(proof, event);
     inTransaction(this.db, () => {

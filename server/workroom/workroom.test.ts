@@ -22,6 +22,15 @@ it('gives up a file that takes longer than any real one, and goes on with the ne
   expect(await inWorkroom(1, 'soundLength', tone)).toBe(60);
 });
 
+it('measures what a whole school has recorded at the same moment', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'varnelo-workroom-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const take = join(folder, 'take');
+  writeFileSync(take, toneWav(2));
+  const lengths = Array.from({ length: 100 }, (_, at) => inWorkroom(1 + at, 'soundLength', take));
+  expect(new Set(await Promise.all(lengths))).toEqual(new Set([2]));
+});
+
 it('does one thing at a time for each learner and few at once, and first what those want who have had least', async () => {
   let now = 0;
   const turns = new Turns(2, 4, () => now);

@@ -17,7 +17,8 @@ export type Outcome = { result: unknown } | { refusal: string } | { error: unkno
 
 /** Two, so that the file of one learner doesn't hold up that of another. */
 const THREADS = 2;
-const LONGEST_LINE = 30;
+/** A school may publish its recordings at the same moment. */
+const LONGEST_LINE = 200;
 
 /** What phones send takes some hundredths of a second, but a busy machine lets the threads here wait. */
 const TIME_LIMIT_MS = 10_000;
