@@ -88,7 +88,15 @@ describe('the schedule', () => {
 describe('the queue', () => {
   it('brings what was forgotten first, then new and known words in turns, so that a short round holds some of each', async () => {
     const { house, clock, me, words, due } = await learnerWithBook();
-    const [forgotten, newest, older, oldest, ...known] = words as [number, number, number, number, ...number[]];
+    const [forgotten, mistaken, newest, older, oldest, ...known] = words as [
+      number,
+      number,
+      number,
+      number,
+      number,
+      ...number[],
+    ];
+    house.schedules.begin(me.id, mistaken, false);
     scheduleWords(house, me.id, [forgotten]);
     granted(await reviewWord(me, (await due())[0]!, 'unknown'));
     clock.pass({ days: 21 });
@@ -100,7 +108,7 @@ describe('the queue', () => {
     scheduleKnownWord(house, me.id, overdue.today, { intervalDays: 8, dueInDays: 0 });
 
     const { thrice, twice, byTheLongest, today } = overdue;
-    const order = [forgotten, newest, thrice, older, twice, oldest, byTheLongest, today];
+    const order = [forgotten, mistaken, thrice, newest, twice, older, byTheLongest, oldest, today];
     expect((await due()).map(({ entry_id }) => entry_id)).toEqual(order);
   });
 

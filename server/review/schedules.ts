@@ -37,7 +37,7 @@ export const daysBetween = (from: string, to: string): number => (Date.parse(to)
 
 /** The schedules as they stand on `:day`. A second pass that was left open on another day is forgotten. */
 const SCHEDULES = `
-  SELECT entry_id, review_count, second_pass AND reviewed_day = :day AS is_second,
+  SELECT entry_id, review_count, flawless, second_pass AND reviewed_day = :day AS is_second,
     IIF(second_pass AND reviewed_day = :day, :day, due_day) AS due_day,
     julianday(due_day) - julianday(IIF(review_count, reviewed_day, learned_day)) AS interval_days
   FROM word_review r WHERE user_id = :userId`;
@@ -47,8 +47,8 @@ const SHOWN = `(${SCHEDULES} AND EXISTS (SELECT 1 FROM dictionary_part p WHERE p
 
 /**
  * What was forgotten comes first, so that it is back on the next day however much is due. Then first reviews and known words take turns: in a
- * queue that is never emptied neither keeps the other out. Of the first reviews the newest lead, of the known words those whose interval has
- * passed the most often. What is not due yet follows day by day.
+ * queue that is never emptied neither keeps the other out. Of the first reviews those lead that were learned with a mistake, then the newest; of
+ * the known words those whose interval has passed the most often. What is not due yet follows day by day.
  */
 const QUEUE = `
   SELECT entry_id, due_day, is_second, review_count
@@ -58,7 +58,9 @@ const QUEUE = `
     FROM ${SHOWN} WHERE due_day <= :last
   )
   ORDER BY MAX(due_day, :day), is_forgotten DESC,
-    ROW_NUMBER() OVER (PARTITION BY MAX(due_day, :day), is_forgotten, is_known ORDER BY urgency DESC, entry_id), is_known
+    ROW_NUMBER() OVER (
+      PARTITION BY MAX(due_day, :day), is_forgotten, is_known ORDER BY is_known OR flawless, urgency DESC, entry_id
+    ), is_known
   LIMIT :limit OFFSET :offset`;
 
 /** One schedule a learner and word, whichever books hold it and whatever becomes of them. */
