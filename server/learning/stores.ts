@@ -86,7 +86,7 @@ export function openVocabularyStores(ground: Ground) {
     bookViews: new BookViews(workbooks, standings, wordStates, schedules, studySettings),
     schedules,
     reviews: new Reviews({ clock, dictionary, receipts, schedules, studyEvents, wordStates }),
-    speedStudy: new SpeedStudy({ ...books, favorites: ground.favorites, receipts, tasks }),
+    speedStudy: new SpeedStudy({ ...books, favorites: ground.favorites, receipts, schedules, tasks }),
     trainingResults: new TrainingResults({ ...books, dictionary, receipts, studyEvents, wrongWords }),
     handwriting: new Handwriting(db, dictionary, uploads),
     walkman: new Walkman({ ...books, clock, db, favorites: ground.favorites, schedules, wrongWords }),

@@ -2,7 +2,7 @@ import { DAY_MS, dayAfter } from '../../contract/businessDate';
 import { businessDay, type Clock } from '../clock';
 import type { Db } from '../database/database';
 import type { Slice } from '../http/paging';
-import { firstMemory, MASTERED, type Memory } from './memory';
+import { afterReview, firstMemory, MASTERED, type Memory } from './memory';
 
 /** When one learner meets one word again. */
 export interface Schedule {
@@ -130,6 +130,14 @@ export class Schedules {
       .prepare<[number, number], StoredMemory>('SELECT * FROM word_review WHERE user_id = ? AND entry_id = ?')
       .get(userId, entryId)!;
     return reviewed_day ? { stability, difficulty, day: reviewed_day } : firstMemory(learned_day, flawless === 1);
+  }
+
+  /** Of a word that was learned before, and that the learner now says they don't know: that tells as much as a review. */
+  forget(userId: number, entryId: number): void {
+    const day = businessDay(this.clock);
+    if (!this.find(userId, entryId, day)) return;
+    const { memory, intervalDays } = afterReview(this.memory(userId, entryId), day, false);
+    this.move(userId, entryId, memory, dayAfter(day, intervalDays), false);
   }
 
   /** After a first pass. */

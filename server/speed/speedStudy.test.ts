@@ -3,6 +3,7 @@ import type { FavoriteToggleAnswer } from '../../contract/favorite';
 import type { LearningTaskRecord } from '../../contract/vocabulary/learning';
 import type { SpeedGroupAnswer, SpeedSessionAnswer, SpeedSubmitReceipt } from '../../contract/vocabulary/speed';
 import { catalogueBook, classicTask, granted, newToken, ownBook, passWords, restartBook } from '../learning/testing';
+import { reviewQueue, reviewWord, scheduleWords } from '../review/testing';
 import { type Caller, testServer } from '../testing';
 
 const known = (entry_id: number) => ({ entry_id, mark_type: 'simple', is_star: 0, familiarity: 3 });
@@ -80,6 +81,20 @@ it('every judged word is learned once, and the unknown ones are kept in a folder
   expect(house.favorites.folders(me.id)).toMatchObject([{ name: '极速模式', type: 'speed', word_count: 1 }]);
   const starred = await me.post<FavoriteToggleAnswer>('/favorite/toggle', { entry_id: third });
   expect(starred.data.folder?.name).toBe('我的收藏');
+});
+
+it('a word that is known from another book keeps its reviews, and comes back tomorrow when it is unknown here', async () => {
+  const { house, clock, me, words, submit } = await speedRound();
+  const [familiar, forgotten] = words as [number, number];
+  scheduleWords(house, me.id, [familiar, forgotten], 1);
+  clock.pass({ days: 1 });
+  for (const row of (await reviewQueue(me)).list) granted(await reviewWord(me, row));
+  granted(await submit([known(familiar), unknown(forgotten)]));
+  const later = await reviewQueue(me, { window_days: 365 });
+  expect(later.list.map((row) => [row.entry_id, row.days_from_today])).toEqual([
+    [forgotten, 1],
+    [familiar, 7],
+  ]);
 });
 
 it('a task that was completed in the other mode meanwhile is answered as saved', async () => {

@@ -9,6 +9,7 @@ import type { Favorites } from '../favorites/favorites';
 import type { Receipts } from '../http/receipts';
 import { codedRefusal } from '../http/refusal';
 import { requireReady, type Task, type Tasks } from '../learning/tasks/tasks';
+import type { Schedules } from '../review/schedules';
 import type { LearnedWords } from '../workbook/learnedWords';
 import { foundIn, requireInBook, type Standing, type Standings } from '../workbook/standings';
 import type { WordStates } from '../workbook/wordStates';
@@ -18,6 +19,7 @@ interface Needs {
   favorites: Favorites;
   learnedWords: LearnedWords;
   receipts: Receipts;
+  schedules: Schedules;
   standings: Standings;
   tasks: Tasks;
   wordStates: WordStates;
@@ -94,6 +96,8 @@ export class SpeedStudy {
     const { entry_id: entryId, familiarity, mark_type } = item;
     const state = { familiarity, mark_type };
     const known = isKnownItem(item);
+    // Before it is learned here: a word that is new has no schedule yet.
+    if (!known) this.needs.schedules.forget(userId, entryId);
     this.needs.learnedWords.learn(userId, book, { entryId, state, flawless: known });
     // Learning never lowers a word that another book has made familiar; saying that one doesn't know it does.
     if (!known) this.needs.wordStates.set(userId, entryId, state);
