@@ -71,7 +71,7 @@ it('lists and empties a folder for its owner alone', async () => {
 it('has room for two hundred folders of a learner', async () => {
   const { learner } = await server();
   const [phone, other] = [learner(), learner()];
-  const create = async (from: TestLearner) => (await from.post('/favorite/createFolder', { name: '旅行' })).msg;
-  for (let count = 0; count < 200; count++) expect(await create(phone)).toBe('');
-  expect([await create(phone), await create(other)]).toEqual(['最多新建 200 个收藏夹', '']);
+  const create = async (from: TestLearner, name: string) => (await from.post('/favorite/createFolder', { name })).msg;
+  for (let count = 0; count < 200; count++) expect(await create(phone, `旅行 ${count}`)).toBe('');
+  expect([await create(phone, '旅行'), await create(other, '旅行')]).toEqual(['最多新建 200 个收藏夹', '']);
 });

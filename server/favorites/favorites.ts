@@ -88,8 +88,11 @@ export class Favorites {
     { name, color, type }: Pick<FavoriteFolder, 'name' | 'color' | 'type'>,
     usedAt = seconds(this.clock),
   ): FavoriteFolder {
-    if (type === 'custom' && this.folders(userId, type).length >= MOST_FOLDERS)
-      throw new Refusal(`最多新建 ${MOST_FOLDERS} 个收藏夹`);
+    const own = type === 'custom' ? this.folders(userId, type) : [];
+    // A phone that got no answer asks again.
+    const same = own.find((folder) => folder.name === name && folder.color === color && folder.word_count === 0);
+    if (same) return same;
+    if (own.length >= MOST_FOLDERS) throw new Refusal(`最多新建 ${MOST_FOLDERS} 个收藏夹`);
     const { lastInsertRowid } = this.db
       .prepare('INSERT INTO favorite_folder (user_id, name, color, type, used_at) VALUES (?, ?, ?, ?, ?)')
       .run(userId, name, color, type, usedAt);
