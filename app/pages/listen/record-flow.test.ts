@@ -232,6 +232,14 @@ describe('a tapped word', () => {
     await app.tap('加入生词本');
     expect([app.phone.toasts.at(-1), (await kept()).length]).toEqual(['已在生词本', 1]);
   });
+
+  it('is not said to be kept when the login has ended', async () => {
+    const { app } = await openDialogue();
+    await app.tap(/^お弁当$/);
+    await app.learner.post('/user/logout');
+    await app.tap('加入生词本');
+    expect(app.phone.toasts).toEqual(['请先登录']);
+  });
 });
 
 it('tells an address without a dialogue from a dialogue that could not be had', async () => {

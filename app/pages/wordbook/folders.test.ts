@@ -14,11 +14,12 @@ async function withFolders() {
   );
   favorites.setFolders(user, cat, [first, hard!]);
   favorites.setFolders(user, open, [hard!]);
-  return { app, cat, open, first, hard, empty, foldersOf: (id: number) => favorites.foldersOf(user, id) };
+  const names = () => favorites.folders(user).map(({ name }) => name);
+  return { app, cat, open, first, hard, empty, names, foldersOf: (id: number) => favorites.foldersOf(user, id) };
 }
 
 it('lists, filters and makes folders, and tells a failure from an empty list', async () => {
-  const { app } = await withFolders();
+  const { app, names } = await withFolders();
   app.network.fail('/favorite/folders');
   await app.open('/pages/wordbook/collect');
   expect(app.text()).toContain('收藏夹加载失败');
@@ -32,10 +33,11 @@ it('lists, filters and makes folders, and tells a failure from an empty list', a
   await app.tap('确定');
   await app.fill('请输入收藏夹名称', ' 我的动词 ');
   await app.tap('红色');
-  app.network.fail('/favorite/createFolder');
+  app.network.fail('/favorite/createFolder', 'answer-lost');
   await app.tap('确定');
   await app.tap('确定');
   expect(app.phone.toasts.slice(-4)).toEqual(['请输入收藏夹名称', '网络请求失败', '创建失败', '已创建']);
+  expect(names().filter((name) => name === '我的动词')).toHaveLength(1);
   await app.tap('我的动词');
   expect(app.address()).toContain('color=%23ef4444');
   expect(app.text()).toContain('收藏夹还没有单词');
@@ -96,4 +98,13 @@ it("saves no folders before the word's own have been read, and leaves once", asy
   await app.tap('保存中…');
   await app.pass({ seconds: 1 });
   expect([foldersOf(cat), app.address()]).toEqual([[first, empty], '/pages/kana/index']);
+});
+
+it('says that the login has ended, and not that the folders are saved', async () => {
+  const { app, cat, first, hard, foldersOf } = await withFolders();
+  await app.open(`/pages/wordbook/folder-picker?entry_id=${cat}`);
+  await app.learner.post('/user/logout');
+  await app.tap('空的');
+  await app.tap('确定');
+  expect([app.phone.toasts, foldersOf(cat)]).toEqual([['请先登录'], [first, hard]]);
 });

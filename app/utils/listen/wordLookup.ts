@@ -52,7 +52,8 @@ export class ListenWordLookup {
     if (card.inBook || card.collected) return;
     if (!card.entryId) return toast('无法加入生词本');
     try {
-      toast((await toggleWordStar(card.entryId, card)) ? '已加入生词本' : '已在生词本');
+      const folderName = await toggleWordStar(card.entryId, card);
+      if (folderName !== null) toast(folderName ? '已加入生词本' : '已在生词本');
     } catch {
       toast('操作失败');
     }
