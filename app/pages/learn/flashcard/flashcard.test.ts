@@ -23,7 +23,8 @@ test('the words that were ticked, here or in the full list, become the deck, and
   await app.tap('30');
   expect(app.text()).toContain('全部词汇 · 0 词卡');
   await go(app, '开始学习');
-  expect(isOn(app, 'learn/flashcard-goal')).toBe(true);
+  expect(app.text()).toContain('第 1 / 30 词');
+  await app.pressBack();
   for (const typed of ['2个', '501']) {
     await app.tap('自定义');
     await app.fill('输入词卡数量', typed);

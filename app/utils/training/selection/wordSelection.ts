@@ -53,8 +53,11 @@ export class WordSelection {
     return this.pools[this.currentRangeKey];
   }
 
-  get checkedWords(): TrainingWord[] {
-    return this.pool.words.filter((word) => this.ticks.has(word));
+  /** What a round practises: the ticked words, or without a tick as many as are asked for. */
+  get displayWords(): TrainingWord[] {
+    const { words } = this.pool;
+    const checked = words.filter((word) => this.ticks.has(word));
+    return checked.length > 0 ? checked : words.slice(0, this.selectedCount);
   }
 
   /** Each range is there as soon as it has come: the whole book takes a slow network a while. */
