@@ -139,6 +139,18 @@ describe('a swipe to another book', () => {
     expect(app.text()).toContain('今日应背 10 词');
   });
 
+  it('that gets no answer closes the home for some seconds at most', async () => {
+    const { app, classic } = await newHome();
+    await app.open(HOME);
+    app.network.hold('/workbook/join', 'request');
+    await swipeTo(app, 1);
+    await comeBack(app);
+    await app.pass({ seconds: 8 });
+    expect(app.text()).toMatch(/今日应背 6 词/);
+    await app.tap('经典模式');
+    expect(app.address()).toBe(classic);
+  });
+
   it('leaves for the current book when the retry finds its own deleted', async () => {
     const { app, learner, bookId, otherId } = await newHome();
     await app.open(HOME);

@@ -128,7 +128,7 @@ export class HomeDashboard {
       if (!isConfirmed) Object.assign(this, before);
       ui.toast({ title: isConfirmed ? '词本已切换，学习计划加载失败，请重试' : '切换词本失败，请重试' });
     } finally {
-      this.switchingBookId = 0;
+      if (this.switchingBookId === book.id) this.switchingBookId = 0;
     }
   }
 
@@ -187,6 +187,8 @@ export class HomeDashboard {
     const hasBook = (data.has_selected ?? true) && book.id > 0;
     this.selectedBooks = hasBook ? pickDistinctWorkbooks(book, this.selectedBooks ?? []) : [];
     this.activeBookIndex = 0;
+    // A switch that is still without an answer no longer closes the page.
+    this.switchingBookId = 0;
     // The current book is enough to learn with: its neighbours may fail to come.
     if (hasBook) this.addJoinedBooks(book, isCurrent).catch(() => {});
   }
