@@ -62,6 +62,9 @@ export interface ShownAnswer {
 
 const MAX_COST_MS = 86_400_000;
 
+/** A choice is one letter. What is longer was meant for another kind of question, and is wrong here. */
+const CHOICE_LENGTH = 10;
+
 /** More than send answers within the minutes for which a network may hold a request up. */
 const KEPT_TURNS = 10_000;
 
@@ -99,7 +102,7 @@ export class Answers {
 
   /** "outdated" is not taken: another phone has answered later. Nothing is told of a question that its paper has no longer. */
   take(session: { id: number; started_at: number }, sent: SentAnswer, now: number): Answered | 'outdated' | undefined {
-    const { itemId, answer, optionListId = 0, login = 0, waitedMs = 0, run = '', turn = 0 } = sent;
+    const { itemId, optionListId = 0, login = 0, waitedMs = 0, run = '', turn = 0 } = sent;
     this.#requireTurn(`${session.id} ${run}`, turn);
     const before = this.#row.get(session.id, itemId);
     if (!before) throw new Refusal('question_not_in_session');
@@ -107,8 +110,9 @@ export class Answers {
     if (login !== before.answered_by && givenAt < before.answered_at) return 'outdated';
 
     const costMs = clamp(Math.round(sent.costMs), 0, MAX_COST_MS);
-    const row = this.#take.get({ id: before.id, itemId, answer, optionListId, login, givenAt, costMs })!;
     const question = this.bank.question(itemId);
+    const answer = question?.item.kind === 'choice' ? sent.answer.slice(0, CHOICE_LENGTH) : sent.answer;
+    const row = this.#take.get({ id: before.id, itemId, answer, optionListId, login, givenAt, costMs })!;
     if (!question) return undefined;
     return {
       answerId: row.id,

@@ -30,6 +30,8 @@ export interface Session {
   ended_at: number | null;
   ended_by: 'hand-in' | 'deadline' | 'neglect' | null;
   result: string | null;
+  /** What it takes in the database, about, since it has ended. */
+  bytes: number;
 }
 
 export type SessionPlan = Pick<
@@ -57,6 +59,15 @@ export interface Entry extends Numbered, Answered, ShownAnswer {
   costMs: number;
   marked: boolean;
 }
+
+/**
+ * Of the papers that one learner has done: 25,000 whole ones. Then the oldest make room, so that a program that writes long texts into them
+ * without end cannot fill the disk.
+ */
+const MAX_STORED_BYTES = 200 * 1_048_576;
+
+/** Of an answer, beside its text: its row, and what the indexes have of it. */
+const ROW_BYTES = 100;
 
 export const isRunning = (session: Session): boolean => session.ended_at === null;
 
@@ -128,7 +139,23 @@ export class SessionStore {
       )
       .get({ ...plan, ...start })!;
     this.#addRows(session, questions);
+    this.#makeRoom(plan.user_id);
     return session;
+  }
+
+  #makeRoom(userId: number): void {
+    let taken = this.db
+      .prepare<[number], number>('SELECT TOTAL(bytes) FROM exam_session WHERE user_id = ?')
+      .pluck()
+      .get(userId)!;
+    const oldest = this.db.prepare<[number], Pick<Session, 'id' | 'bytes'>>(
+      'SELECT id, bytes FROM exam_session WHERE user_id = ? AND bytes > 0 ORDER BY id LIMIT 1',
+    );
+    while (taken > MAX_STORED_BYTES) {
+      const session = oldest.get(userId)!;
+      this.drop(session);
+      taken -= session.bytes;
+    }
   }
 
   /** The questions that a running session has now. Where they have changed, it brings `session` and its row up to them. */
@@ -219,12 +246,16 @@ export class SessionStore {
       this.#sealRow.run(no, this.kept.keep(question), answer, verdict, answerId);
     }
     this.db
-      .prepare('UPDATE exam_session SET ended_at = :ended_at, ended_by = :ended_by, result = :result WHERE id = :id')
-      .run({ ...end, id: session.id });
+      .prepare(
+        `UPDATE exam_session SET ended_at = :ended_at, ended_by = :ended_by, result = :result,
+           bytes = octet_length(:result) + (SELECT TOTAL(octet_length(answer) + :rowBytes) FROM exam_answer WHERE session_id = :id)
+         WHERE id = :id`,
+      )
+      .run({ ...end, id: session.id, rowBytes: ROW_BYTES });
     Object.assign(session, end);
   }
 
-  drop(session: Session): void {
+  drop(session: Pick<Session, 'id'>): void {
     this.db.prepare('DELETE FROM exam_session WHERE id = ?').run(session.id);
   }
 }

@@ -111,6 +111,31 @@ describe('answers and the end', () => {
     expect(correct_answers).toEqual({ 1: 'B', 2: 'A', 3: 'B', 4: 'C', 5: '行った / いった', 6: '重要的是每天坚持。' });
   });
 
+  it('keeps of a choice no more than its letter needs, whatever a program sends', async () => {
+    const { learner, itemId } = await examRoom();
+    const exam = await sitExam(learner, FULL);
+    expect((await exam.answer(itemId('rain-but'), '字'.repeat(10_000))).code).toBe(1);
+    expect((await exam.questions()).list[2]!.user_answer).toBe('字'.repeat(10));
+  });
+
+  it('lets the oldest papers go, and starts the next one, when a learner has 200 MB of them', async () => {
+    const { learner, house } = await examRoom();
+    const ids: number[] = [];
+    for (let count = 0; count < 3; count++) {
+      const exam = await sitExam(learner, FULL);
+      await exam.answerInOrder(['', '', '', '', '', '', '字'.repeat(10_000)]);
+      await exam.post('submit');
+      ids.push(exam.id);
+    }
+    const kept = () => house.db.prepare('SELECT id FROM exam_session ORDER BY id').pluck().all();
+    const sizes = house.db.prepare<[], number>('SELECT bytes FROM exam_session').pluck().all();
+    expect(Math.min(...sizes)).toBeGreaterThan(30_000);
+
+    house.db.prepare('UPDATE exam_session SET bytes = 200 * 1048576 - 40000 WHERE id = ?').run(ids[1]);
+    const next = await sitExam(learner, FULL);
+    expect(kept()).toEqual([...ids.slice(1), next.id]);
+  });
+
   it('takes answers for five seconds after the deadline, and has then ended at the deadline', async () => {
     const { learner, clock, itemId, resultOf } = await examRoom();
     const exam = await sitExam(learner, FULL);
