@@ -27,14 +27,19 @@ it('saves a working server into a new folder, from which another one starts', as
   const saved = backupCommands['backup']!.run(house, folder);
   for (let count = 1; count <= 20; count += 1) await write(`第${count}条`);
   await saved;
+  await write('备份以后');
   await expect(backupCommands['backup']!.run(house, folder)).rejects.toThrow('there already');
   expect(readdirSync(backups).sort()).toEqual(['monday', underWay]);
 
-  const restored = await testServer({ data: (dataFolder) => cpSync(folder, dataFolder, { recursive: true }) });
+  // It is copied over the folder of a server that was killed, with the log that this one has left.
+  const overKilled = (dataFolder: string): void =>
+    [house.settings.dataFolder, folder].forEach((from) => cpSync(from, dataFolder, { recursive: true }));
+  const restored = await testServer({ data: overKilled });
   expect(restored.house.db.pragma('integrity_check', { simple: true })).toBe('ok');
   const { data } = await restored
     .caller(lin.token)
     .get<{ list: { content: string }[] }>('/note/list', { page_size: 50 });
+  expect(data.list.map(({ content }) => content)).not.toContain('备份以后');
   expect(data.list.at(-1)).toMatchObject({ content: 'は和が', media_urls: [picture.path] });
   expect((await restored.app.inject(picture.path)).rawPayload).toEqual(testPicture);
 });

@@ -1,4 +1,4 @@
-import { closeSync, constants, fdatasyncSync, openSync, rmSync } from 'node:fs';
+import { closeSync, constants, fdatasyncSync, openSync, rmSync, writeFileSync } from 'node:fs';
 import { access, copyFile, mkdir, mkdtemp, readdir, rename, rm, stat } from 'node:fs/promises';
 import { dirname, join, relative, resolve } from 'node:path';
 import { DAY_MS } from '../contract/businessDate';
@@ -55,6 +55,9 @@ async function copyDatabase(file: string, copy: string): Promise<void> {
         return PAGES_AT_ONCE;
       },
     });
+    // A server that was killed leaves its log behind. Where the backup is copied over its folder, this one takes the place of that: SQLite would
+    // lay the old changes over the copy.
+    writeFileSync(`${copy}-wal`, '');
   } finally {
     closeSync(written);
     source.close();

@@ -20,6 +20,7 @@ const LAST_ANSWERS_MS = 5000;
 async function start(): Promise<void> {
   const settings = readSettings();
   const lock = claim(settings.dataFolder);
+  console.log('Varnelo starts. After an upgrade it brings its database up to date first, which may take a minute.');
   beginFresh(databaseFile(settings));
   const house = openHouse(settings);
   const content = new Content(house);

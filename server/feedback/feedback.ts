@@ -92,7 +92,7 @@ export class Feedback {
       if (reward > 0 && !this.points.book(userId, { bizType: 'feedback_reward', cause: id, change: reward })) {
         throw new Error(`Feedback ${id} has been rewarded before.`);
       }
-      this.notifications.add(userId, {
+      this.notifications.sendOnce(userId, {
         category: 'reply',
         bizType: type === CONSULTATION ? 'study_abroad_reply' : 'feedback_reply',
         ...(type === DELETION_REQUEST && { title: '关于你的注销申请' }),

@@ -9,7 +9,8 @@ export const messageCommands: Commands = {
       const content = text.join(' ').trim();
       if (!title.trim() || !content) throw new Error('A notice needs a title and a text.');
       const learners = learnersNamed(house, whom);
-      await forLearners(house, learners, (id) => house.notifications.sendNotice(id, title, content));
+      const notice = { category: 'notice', bizType: 'notice', title, content } as const;
+      await forLearners(house, learners, (id) => house.notifications.sendOnce(id, notice));
       printRecord(`Sent to ${namesOf(house, learners)}.`);
     },
   },

@@ -69,7 +69,8 @@ describe('messages', () => {
 
     await run('feedback answer', '1', '+20', '已改正');
     await expect(run('feedback answer', '1', '+20', '再谢')).rejects.toThrow('rewarded before');
-    await run('feedback answer', '2', '明天联系你');
+    // Typed twice, it arrives once.
+    for (let time = 0; time < 2; time++) await run('feedback answer', '2', '明天联系你');
     // The first has broken off, and its rest is sent.
     await run('notice send', other.mobile, '维护', '今晚维护');
     await run('notice send', 'all', '维护', '今晚维护');

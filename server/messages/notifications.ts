@@ -38,10 +38,10 @@ export class Notifications {
     );
   }
 
-  /** From the operator. The same again at once is the rest of one to all that has broken off. */
-  sendNotice(userId: number, title: string, content: string): void {
-    const notice = { category: 'notice', biz_type: 'notice', title, content };
-    addOnce(this.db, 'notification', { user_id: userId, createtime: seconds(this.clock), ...notice });
+  /** From the operator. The same again at once is a command that was typed twice, or the rest of a notice to all that has broken off. */
+  sendOnce(userId: number, { category, bizType, title = '', content }: Note): void {
+    const row = { category, biz_type: bizType, title, content };
+    addOnce(this.db, 'notification', { user_id: userId, createtime: seconds(this.clock), ...row });
   }
 
   list(

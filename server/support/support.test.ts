@@ -89,6 +89,8 @@ it('lets one answer or one closing settle what a learner has open, and nothing o
     102,
     expect.stringMatching(new RegExp(`^Sent to .*\\(${flooder.id}\\)`)),
   ]);
+  expect(() => operator('answer', last!.split(' ')[0]!, '请不要刷屏')).toThrow('has this answer already');
+  expect(house.support.unread(flooder.id).unread_count).toBe(1);
   expect(operator('list')).toEqual([expect.stringContaining('登录不了')]);
   expect(operator('close', question)).toEqual(['Settled:', expect.stringContaining('登录不了')]);
   expect(operator('list')).toEqual(['Nothing is there.']);

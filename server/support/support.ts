@@ -130,6 +130,8 @@ export class Support {
   answer(messageId: number, content: string): OpenMessage[] {
     return inTransaction(this.db, () => {
       const userId = this.authorOf(messageId);
+      const sent = this.db.prepare('SELECT 1 FROM support_reply WHERE message_id = ? AND content = ?');
+      if (sent.get(messageId, content)) throw new Error(`Message ${messageId} has this answer already.`);
       const notification = this.notifications.add(userId, { category: 'reply', bizType: REPLY, content });
       this.db
         .prepare('INSERT INTO support_reply (message_id, notification_id, content, createtime) VALUES (?, ?, ?, ?)')
