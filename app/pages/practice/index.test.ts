@@ -196,6 +196,16 @@ describe('the first places', () => {
     expect(app.text()).toMatch(/查看全部 ›.*4 词/);
   });
 
+  it('are shown on a phone whose clock is wrong', async () => {
+    const { app } = await newHome();
+    const board = { metric: 'words', period: 'all', source_status: 'ready', snapshot_as_of: Date.now() / 1000 + 3600 };
+    app.phone.answer('/leaderboard/preview', { ...board, list: [{ user_id: 42, rank: 1, value: 12345 }] });
+    await app.open(HOME);
+    await app.pass({ seconds: 30 });
+    expect(app.text()).toMatch(/用户42\s*12,345 词(?!.*(最近|上次)榜单)/);
+    expect(asked(app)).toBe(1);
+  });
+
   it('say so when the server has only an older board', async () => {
     const { app } = await newHome();
     const board = { metric: 'words', period: 'all', source_status: 'stale', snapshot_as_of: Date.now() / 1000 - 5 };

@@ -92,8 +92,10 @@ it.each([
   [{ source_status: 'stale' }, 5, /最近榜单.*点击更新.*用户9(?!.*我的排名)/, 3],
   [{ source_status: 'stale', list: [] }, 5, /最近榜单暂无排名记录/, 3],
   [{ source_status: 'unavailable' }, 5, /排行数据暂不可用，请稍后重试/, 3],
-  [{}, 61, /排行数据暂不可用，请稍后重试/, 1],
-  [{}, -1, /排行数据暂不可用，请稍后重试/, 1],
+  [{ source_status: 'stale' }, 61, /排行数据暂不可用，请稍后重试/, 1],
+  // It is the clock of the phone that is wrong.
+  [{}, 90, /更新时间.*用户9.*我的排名/, 1],
+  [{}, -3600, /更新时间.*用户9.*我的排名/, 1],
   [{ period: 'week' }, 5, /排行数据暂不可用，请稍后重试/, 1],
   [{ list: [] }, 5, /暂无排名数据\s*快去背词冲榜吧/, 1],
 ])('takes a board of %j that is %i s old for %s', async (changes, age, shown, requests) => {

@@ -1,5 +1,9 @@
 import { afterEach, expect, it, vi } from 'vitest';
+import { usePlatform } from '../../../platform/current';
+import { createFakePhone } from '../../../platform/fake/fakePlatform';
 import { postAge } from './timeText';
+
+usePlatform(createFakePhone().platform);
 
 const NOW = new Date(2026, 3, 6, 12).getTime() / 1000;
 

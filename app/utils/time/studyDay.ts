@@ -23,5 +23,8 @@ export function followServerClock(sentAt: number, askedAt: number): void {
   else if (known !== 0) safeRemoveStorage(platform.storage, AHEAD_KEY);
 }
 
-/** The day for which the server counts a moment of this phone, whose own date may be wrong; by default that of today. */
-export const studyDay = (phoneTime = Date.now()): string => getBusinessDate(phoneTime + readAhead());
+/** A moment of this phone, whose clock may be wrong, by that of the server; by default now. To a minute. */
+export const serverTime = (phoneTime = Date.now()): number => phoneTime + readAhead();
+
+/** The day for which the server counts a moment of this phone; by default that of today. */
+export const studyDay = (phoneTime = Date.now()): string => getBusinessDate(serverTime(phoneTime));

@@ -1,5 +1,10 @@
 import { expect, it, vi } from 'vitest';
+import { usePlatform } from '../../../platform/current';
+import { createFakePhone } from '../../../platform/fake/fakePlatform';
+import { followServerClock } from './studyDay';
 import { relativeDay, relativeTime, unixSeconds } from './timeText';
+
+usePlatform(createFakePhone().platform);
 
 const now = Date.parse('2026-12-01T04:00:30Z') / 1000;
 vi.setSystemTime(now * 1000);
@@ -20,4 +25,9 @@ it.each([
 it('reads times in seconds and milliseconds, and says nothing without one', () => {
   expect([now, now * 1000 + 999, String(now), 'soon', null].map(unixSeconds)).toEqual([now, now, now, 0, 0]);
   expect(relativeTime(0) + relativeDay(0)).toBe('');
+});
+
+it('goes by the clock of the server where that of the phone is wrong', () => {
+  followServerClock((now + day) * 1000, now * 1000);
+  expect(relativeTime(now + day - hour)).toBe('1小时前');
 });

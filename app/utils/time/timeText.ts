@@ -1,4 +1,5 @@
 import { twoDigits } from './durationText';
+import { serverTime } from './studyDay';
 
 const MINUTE = 60;
 const HOUR = 60 * MINUTE;
@@ -8,7 +9,8 @@ const MONTH = 30 * DAY;
 /** From here on a time can only be meant in milliseconds. */
 const MILLISECONDS_FROM = 1e12;
 
-const ageIn = (time: number): number => Math.floor(Date.now() / 1000) - time;
+/** Of what the server dates. */
+const ageIn = (time: number): number => Math.floor(serverTime() / 1000) - time;
 
 /** Unix seconds of a time that a record gives in seconds or milliseconds; 0 for none. */
 export function unixSeconds(value: unknown): number {

@@ -1,5 +1,6 @@
 import type { PointsBizType, PointsLogEntry } from '../../../../contract/points';
 import { type FieldsOf, textIn } from '../../../utils/records/fields';
+import { serverTime } from '../../../utils/time/studyDay';
 import { clockText, monthDayText } from '../../../utils/time/timeText';
 
 type Kind = readonly [name: string, icon: string, ground: string];
@@ -26,7 +27,7 @@ const kinds = new Map<string, Kind>(Object.entries(pointsBizTypeTable));
 const otherKind: Kind = ['积分变动', '💰', '#f3f4f6'];
 
 /** Of the phone's own calendar. */
-export function formatTime(seconds: number, now = new Date()): string {
+export function formatTime(seconds: number, now = new Date(serverTime())): string {
   if (!seconds) return '';
   const date = new Date(seconds * 1000);
   const yesterday = new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1);

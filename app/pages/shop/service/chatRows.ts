@@ -2,6 +2,7 @@ import type { SupportMessage } from '../../../../contract/support';
 import { mediaUrl } from '../../../utils/pictures/mediaUrl';
 import { type FieldsOf, recordsOf, textIn } from '../../../utils/records/fields';
 import { finite } from '../../../utils/records/numbers';
+import { serverTime } from '../../../utils/time/studyDay';
 
 /** One bubble. */
 export interface SupportChatRow {
@@ -86,6 +87,6 @@ export const newMessageRow = (
   requestId: `support_${Date.now()}_${Math.random().toString(36).slice(2)}`,
   text,
   image,
-  time: Math.floor(Date.now() / 1000),
+  time: Math.floor(serverTime() / 1000),
   unsent: { failed: false, questionId, attachmentIds },
 });

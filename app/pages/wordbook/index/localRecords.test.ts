@@ -38,22 +38,19 @@ function phoneWithRecords() {
 
 const outliving = (column: 2 | 3): string[] => records.filter((row) => row[column]).map(([key]) => key);
 
-it('marks a restart with the later of both clocks, and removes the records of the old round alone', () => {
+it('marks a restart by the clock of the phone, and removes the records of the old round alone', () => {
   const { storage, left } = phoneWithRecords();
   const before = Date.now();
-  clearRestartedWorkbookLocalState(storage, 12, { restartGeneration: 2, restartedAt: 1000 });
+  clearRestartedWorkbookLocalState(storage, 12, 2);
   expect(left()).toEqual(outliving(2));
   expect(storage.get(MARKER)).toEqual({ restart_generation: 2, restarted_at: expect.toSatisfy((at) => at >= before) });
-
-  clearRestartedWorkbookLocalState(storage, 12, { restartGeneration: -1, restartedAt: before + 9e6 });
-  expect(storage.get(MARKER)).toEqual({ restart_generation: 0, restarted_at: before + 9e6 });
 });
 
 it('removes the old round also when the marker cannot be written', () => {
   const { phone, storage, left } = phoneWithRecords();
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   phone.storageFull = true;
-  clearRestartedWorkbookLocalState(storage, 12, { restartGeneration: 1 });
+  clearRestartedWorkbookLocalState(storage, 12, 1);
   expect(left()).toEqual(['workbook_restart_at_12', ...outliving(2)]);
 });
 

@@ -29,12 +29,13 @@ export const createRestartRequestToken = (workbookId: number): string =>
 export function clearRestartedWorkbookLocalState(
   storage: KeyValueStore,
   workbookId: number,
-  { restartGeneration = 0, restartedAt = 0 },
+  restartGeneration: number,
 ): void {
   const account = getStorageAccountId(storage);
   const marker: WorkbookRestartMarker = {
     restart_generation: Math.max(0, restartGeneration),
-    restarted_at: Math.max(restartedAt, Date.now()),
+    // By the phone's own clock, as the records that are held against it: were it behind the server's, they would be void until it catches up.
+    restarted_at: Date.now(),
   };
   try {
     if (account) storage.set(learningKeys.restartMarker(account, workbookId), marker);

@@ -53,10 +53,7 @@ export function restartCompletedWorkbook(this: SelectingPage, book: BookDetail):
       const { data } = await workbookApi.restartCompleted(request, { silent: true });
       const receipt = recordOf<WorkbookRestart>(data);
       if (!isLearningIdentityCurrent(identity, storage)) return;
-      clearRestartedWorkbookLocalState(storage, book.id, {
-        restartGeneration: Number(receipt.restart_generation) || 0,
-        restartedAt: (Number(receipt.restarted_at) || 0) * 1000,
-      });
+      clearRestartedWorkbookLocalState(storage, book.id, Number(receipt.restart_generation) || 0);
     } catch (error) {
       console.error('[wordbook/index] restartCompletedWorkbook 失败', error);
       return platform.ui.toast({ title: '重新学习失败，请重试' });
