@@ -14,8 +14,8 @@ declare module 'vitest' {
   }
 }
 
-/** Noon in UTC+8, so that a few hours more or less stay on the same business day. */
-export const TEST_START_MS = Date.parse('2026-12-01T04:00:00Z');
+/** Four in the morning in UTC+8, and still the day before in UTC: tests fail where a business day is taken from the wrong clock. */
+export const TEST_START_MS = Date.parse('2026-11-30T20:00:00Z');
 
 /** Large, and wholly in the database: a copy of it need not read their files again. */
 const READ_ONCE = ['wordbooks', 'papers'];

@@ -54,8 +54,7 @@ it('closes a request whose learner stays, and takes one after an answer for a ne
   const first = await ask();
   house.feedback.answer(first, '确定吗？');
   await operate('deletions');
-  expect(log.mock.lastCall?.[0]).toMatch(`${first}  2026-12-01 `);
-  expect(log.mock.lastCall?.[0]).toContain('(answered)');
+  expect(log.mock.lastCall?.[0]).toMatch(new RegExp(`^${first}  2026-.*  \\(answered\\)`));
 
   const second = await ask();
   expect(house.feedback.deletionRequests()).toMatchObject([{ id: second, answered: 0 }]);

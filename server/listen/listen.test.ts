@@ -129,7 +129,7 @@ describe('the history', () => {
     await tell(me, 'scene', id, take(lines[3]!.id), take(undefined, 600_000), OPEN);
     clock.pass({ days: 1 });
     expect(await listOf(me, 'history')).toMatchObject([
-      { mode: 'scene', media_id: id, name: 'お弁当を買う', times: 2, done: 2, total: 9, time: '昨天 12:00' },
+      { mode: 'scene', media_id: id, name: 'お弁当を買う', times: 2, done: 2, total: 9, time: '昨天 04:00' },
     ]);
     expect(await listOf(learner(), 'history')).toEqual([]);
   });
@@ -161,7 +161,7 @@ describe('the history', () => {
     await tell(me, 'article', 1, at(1_600_000_000));
     expect(column(await listOf(me, 'history'), 'ref_id')).toEqual([3, 4, 2, 1, 5]);
     expect(column(await listOf(me, 'history', { page: 2, page_size: 3 }), 'time')).toEqual([
-      '今天 12:00',
+      '今天 04:00',
       '2023-11-15',
     ]);
     expect((await me.get<{ history: Row[] }>('/listen/home')).data.history).toHaveLength(3);

@@ -115,9 +115,9 @@ it('the reminder comes once, after its time, on chosen days without study', asyn
   const reminders = async (of = me) =>
     (await listOf(of)).list.filter(({ title }) => title === '学习提醒').map(({ content }) => content);
   scheduleWords(house, me.id, firstWords(house, 1));
-  // The tests begin on a Tuesday at noon.
-  await me.post('/reminder/settingSave', { is_enabled: 1, remind_time: '12:01', remind_days: '2,3,5' });
-  await off.post('/reminder/settingSave', { remind_time: '07:00' });
+  // The tests begin on a Tuesday at four in the morning.
+  await me.post('/reminder/settingSave', { is_enabled: 1, remind_time: '04:01', remind_days: '2,3,5' });
+  await off.post('/reminder/settingSave', { remind_time: '03:00' });
   expect(await reminders()).toEqual([]);
   clock.pass({ minutes: 1 });
   await reminders();

@@ -40,7 +40,7 @@ describe('the ledger', () => {
   it('counts months in UTC+8, filters by sign, and keeps refunds off the board', async () => {
     const { house, clock, learner } = await testServer();
     const me = learner();
-    clock.pass({ days: 30, hours: 11, minutes: 59 });
+    clock.pass({ days: 30, hours: 19, minutes: 59 });
     house.points.book(me.id, { bizType: 'pk_win', cause: 1, change: 100 });
     clock.pass({ minutes: 1 });
     house.points.book(me.id, { bizType: 'pk_win', cause: 2, change: 7 });

@@ -32,7 +32,7 @@ describe('daily rewards', () => {
     study('answers', 4);
     expect(await rewards()).toEqual(['checkin 5']);
     study('answers');
-    clock.pass({ hours: 11, minutes: 59 });
+    clock.pass({ hours: 19, minutes: 59 });
     study('answers', 9);
     expect(await rewards()).toEqual(['checkin 5', 'quiz 5']);
     clock.pass({ minutes: 1 });

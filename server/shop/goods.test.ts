@@ -69,7 +69,7 @@ it('offers three goods a day at a fifth off until midnight in China, and charges
 
   const today = await offerOf(lin);
   const { item_id: id } = today.items[0]!;
-  expect(today.end_time - today.server_time).toBe(12 * 3600);
+  expect(today.end_time - today.server_time).toBe(20 * 3600);
   expect((await lin.get<ShopItemDetail>(`/shop/items/id/${id}`)).data).toMatchObject({
     item: { point_price: 80, seckill: { seckill_points: 80, origin_points: 100, seckill_price: 0 } },
     current_points: 1000,
@@ -78,7 +78,7 @@ it('offers three goods a day at a fifth off until midnight in China, and charges
   await buy();
   expect(balance()).toBe(920);
 
-  clock.pass({ hours: 12 });
+  clock.pass({ hours: 20 });
   expect((await buy()).msg).toBe('价格已变化，请确认新价格');
   const both = [...today.items, ...(await offerOf(lin)).items];
   expect(both.map(({ title }) => title).sort()).toEqual([...'abcdef']);

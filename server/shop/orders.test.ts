@@ -165,9 +165,9 @@ describe('a parcel', () => {
     operator(`order trace ${id} 到达 杭州`);
     expect(notices()).toContain('运单号 A1');
     expect((await order(id)).shipping?.traces).toEqual([
-      { accept_station: '到达 杭州', accept_time: '2026-12-02 13:30' },
-      { accept_station: '已揽收', accept_time: '2026-12-02 12:00' },
-      { accept_station: '商品已发货', accept_time: '2026-12-02 12:00' },
+      { accept_station: '到达 杭州', accept_time: '2026-12-02 05:30' },
+      { accept_station: '已揽收', accept_time: '2026-12-02 04:00' },
+      { accept_station: '商品已发货', accept_time: '2026-12-02 04:00' },
     ]);
     operator(`order correct ${id} 快递 A2`);
     expect([notices(), (await order(id)).shipping]).toMatchObject([

@@ -22,7 +22,7 @@ describe('the tab', () => {
     await beginTake(app, '开始跟读录音');
     await endTake(app, '停止跟读录音', 'temp:take');
     await app.open(HOME);
-    expect(app.text()).toMatch(/京都までの切符 ?场景跟读 ?进度 1\/9 句 ?今天 12:00/);
+    expect(app.text()).toMatch(/京都までの切符 ?场景跟读 ?进度 1\/9 句 ?今天 04:00/);
     expect(app.text()).not.toContain('電車の忘れ物');
 
     const other = await openApp(HOME, { server: app.server, learner: app.learner });
@@ -30,7 +30,7 @@ describe('the tab', () => {
     await other.tap('播放');
     await other.open(HOME);
     await other.tap('查看更多');
-    expect(other.text()).toMatch(/跟读 2 次 · 今天 12:00 ?11% ?已加载全部记录/);
+    expect(other.text()).toMatch(/跟读 2 次 · 今天 04:00 ?11% ?已加载全部记录/);
   });
 
   it('tells a failure, and an answer for another learner, from an empty history', async () => {

@@ -54,7 +54,7 @@ describe('the tab', () => {
 
   it("counts down by the server's clock, and brings the next offer at midnight", async () => {
     const { app, shop } = await newCustomer();
-    app.server.clock.pass({ hours: 11, minutes: 58, seconds: 55 });
+    app.server.clock.pass({ hours: 19, minutes: 58, seconds: 55 });
     await app.open(HOME);
     expect(countdown(app)).toBe('00:01:05');
     await app.pass({ seconds: 64 });

@@ -101,7 +101,7 @@ describe('papers', () => {
         index: 1,
         is_latest: 0,
         finished: 1,
-        date: '2026-12-01 12:01',
+        date: '2026-12-01 04:01',
         answered: 3,
         score: 1.5,
         total_score: 7.5,
@@ -175,7 +175,7 @@ it('lists ended sessions and running subjects in the history, and ends none by l
   const { learner, read, finish, clock } = await examRoom();
   const real = await finish(full(REAL), 'AB');
   const drill = await finish(DRILL, 'A');
-  clock.pass({ days: 30, hours: 12 });
+  clock.pass({ days: 30, hours: 20 });
   const mock = await finish(full(MOCK), 'A');
   clock.pass({ minutes: 1 });
   const subject = await sitExam(learner, reading(MOCK));
