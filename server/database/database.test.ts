@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -97,6 +98,14 @@ it('leaves the data of a later version as they are, and lets a command change no
   const earlier = withMigrations("DELETE FROM migration WHERE name > '160'");
   expect(() => openInstalledDatabase(file)).toThrow('earlier version');
   expect(readFileSync(file).equals(earlier)).toBe(true);
+});
+
+it('leads a new install through the same steps as those of the last release', () => {
+  const read = (name: string) => readFileSync(join(import.meta.dirname, name));
+  const released = read('lastRelease.txt').toString().trimEnd().split('\n').slice(1);
+  const names = readdirSync(join(import.meta.dirname, 'migrations')).sort();
+  const steps = names.map((name) => `migrations/${name}`).slice(0, released.length);
+  expect(steps.map((step) => `${createHash('sha256').update(read(step)).digest('hex')}  ${step}`)).toEqual(released);
 });
 
 it('lets go of private notes from before there was an index of them', () => {
