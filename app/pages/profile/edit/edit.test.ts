@@ -74,6 +74,15 @@ it('saves nothing before the profile is loaded, and a late load keeps what was t
   expect(profileOf(app)).toMatchObject({ ...PROFILE, nickname: '林同学' });
 });
 
+it('keeps what another phone has saved meanwhile', async () => {
+  const app = await withProfile();
+  await app.open(EDIT);
+  await app.learner.post('/user/profile', { ...PROFILE, bio: '在另一台手机上写的' });
+  await app.fill('昵称', '林同学');
+  await app.tap('保存');
+  expect(profileOf(app)).toMatchObject({ nickname: '林同学', bio: '在另一台手机上写的' });
+});
+
 it('is filled also when the page below has just stored a newer record', async () => {
   const app = await withProfile();
   app.storage.set('userInfo', { id: app.learner.id });
