@@ -84,6 +84,22 @@ describe('a note', () => {
     expect(app.address()).toBe(address);
   });
 
+  it('that another phone has changed meanwhile is not replaced without a question, but after a lost answer', async () => {
+    const app = await newApp();
+    const id = await writeNote(app.learner);
+    const saved = () => app.server.house.notes.detail(app.learner.id, id).content;
+    await app.open(`/pages/notes/edit?id=${id}`);
+    await app.learner.post('/note/update', { id, ...aNote({ content: '在另一台手机上写的' }) });
+    await app.fill('学习心得', '这台手机');
+    await tap(app, '保存', '取消');
+    expect(saved()).toBe('在另一台手机上写的');
+    app.network.fail('/note/update', 'answer-lost');
+    await tap(app, '保存', '覆盖');
+    await app.fill('学习心得', '这台手机上写的');
+    await tap(app, '保存');
+    expect(saved()).toBe('这台手机上写的');
+  });
+
   it('keeps a comment that failed, and pages back from the one that was sent', async () => {
     const app = await newApp();
     const id = await writeNote(app.learner);
@@ -104,6 +120,8 @@ describe('a note', () => {
     app.network.fail('/note_community/commentCreate');
     await tap(app, '写评论');
     await app.fill('写下您的评论', '第45条');
+    // Whose finger slips beside the prompt has written for nothing, if it closes.
+    await app.pressBack();
     await tap(app, '确定', '写评论', '确定');
     expect([shown()[0], shown().at(-1)]).toEqual(['第41条', '第45条']);
     await tap(app, '加载更早评论', '加载更早评论');
