@@ -50,6 +50,10 @@ describe('a question', () => {
     ['/pages/shop/rate', '评价内容'],
     ['/pages/wordbook/create', '请输入词本名称'],
     ['/pages/profile/edit', '简介'],
+    ['/pages/profile/contact', '问题反馈'],
+    ['/pages/shop/service', '留言内容'],
+    ['/pages/shop/aftersale-apply', '补充说明'],
+    ['/pages/shop/address-edit', '街道'],
   ])('is not lost by a step back from %s while it is written', async (page, field) => {
     const app = await newApp();
     app.server.house.helpBoard.ask(app.learner.id, aQuestion());
