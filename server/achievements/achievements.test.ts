@@ -58,35 +58,14 @@ describe('achievements', () => {
     expect(await unlockedBy(me, 'recordings')).toEqual([1]);
   });
 
-  it('count on the boards for the day on which they were reached, though nobody looked until the week after', async () => {
-    const server = await testServer({ shipped: true });
-    const { house, clock } = server;
-    const me = server.learner();
-    const book = house.workbooks.join(me.id, 1);
-    const words = house.workbooks.words(book.id);
-    testPapers(server, [jlptPaperText(901)]);
-    clock.pass({ days: 3 });
-    const days: string[] = [];
-    for (const part of [words.slice(0, 5), words.slice(5, 10), words.slice(10, 600), words.slice(600)]) {
-      for (const entryId of part)
-        house.learnedWords.learn(me.id, book, {
-          entryId,
-          state: { familiarity: 1, mark_type: 'known' },
-          flawless: true,
-        });
-      for (const content of ['一', '二', '三', '四', '五']) house.comments.add({ entryId: 1, userId: me.id, content });
-      house.pronunciations.add({ entryId: 1, userId: me.id, audioPath: '/uploads/take.mp3' });
-      house.studyEvents.add(me.id, { kind: 'listened', amount: 1_800_000 });
-      const exam = await sitExam(me, { mode: 'full', paper_id: 901 });
-      await exam.answerInOrder(['A']);
-      await exam.post('submit');
-      days.push(businessDay(clock));
-      clock.pass({ days: 1 });
-    }
+  it('count for the day on which they are credited, on the boards as in the ledger', async () => {
+    const { house, clock, learner } = await testServer();
+    const me = learner();
+    house.studyEvents.add(me.id, { kind: 'words', amount: 1000, day: businessDay(clock, -40) });
     const board = { metric: 'points', period: 'week' };
     const { my_value: thisWeek } = (await me.get<LeaderboardAnswer>('/leaderboard/board', board)).data;
-    // 10 for the practice of each day and 10 for the task of the last two. The rest is for achievements: on Monday only for the book.
-    expect([days.map((day) => house.studyEvents.sum(me.id, 'points', day)), thisWeek]).toEqual([[65, 55, 225, 80], 80]);
+    const { month_earn: thisMonth } = (await me.get<PointsAccount>('/points/account')).data;
+    expect([thisWeek, thisMonth]).toEqual([405, 405]);
   });
 
   it('count the longest streak, while the figures tell the one that runs', async () => {

@@ -43,17 +43,15 @@ export class Achievements {
     return achievementCatalog.map((achievement) => {
       const { id, rule, target } = achievement;
       if (unlocked.includes(String(id))) return { achievement, progress: target };
-      const progress = Math.min(target, (measured[rule] ??= this.measures[rule].progress(userId)));
+      const progress = Math.min(target, (measured[rule] ??= this.measures[rule](userId)));
       if (progress === target) this.#unlock(userId, achievement);
       return { achievement, progress };
     });
   }
 
-  /** Its points count for the week in which it was reached, whenever somebody looks. */
-  #unlock(userId: number, { id, title, rule, target, points: change, frame }: Achievement): void {
-    const day = this.measures[rule].reachedOn(userId, target);
+  #unlock(userId: number, { id, title, points: change, frame }: Achievement): void {
     inTransaction(this.db, () => {
-      this.points.book(userId, { bizType: 'achievement_claim', cause: id, change, remark: `成就「${title}」`, day });
+      this.points.book(userId, { bizType: 'achievement_claim', cause: id, change, remark: `成就「${title}」` });
       if (frame) this.frames.grant(userId, frame);
     });
   }

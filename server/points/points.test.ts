@@ -37,7 +37,7 @@ describe('the ledger', () => {
     expect(await logOf(me)).toEqual([]);
   });
 
-  it('counts months in UTC+8, filters by sign, and keeps refunds off the board', async () => {
+  it('counts months in UTC+8, and what comes back from a cancelled order as not spent', async () => {
     const { house, clock, learner } = await testServer();
     const me = learner();
     clock.pass({ days: 30, hours: 19, minutes: 59 });
@@ -47,12 +47,12 @@ describe('the ledger', () => {
     house.points.book(me.id, { bizType: 'mall_redeem', cause: 1, change: -30 });
     house.points.book(me.id, { bizType: 'mall_cancel_refund', cause: 1, change: 30 });
 
-    expect(await accountOf(me)).toEqual({ balance: 107, month_earn: 37, month_spend: 30 });
+    expect(await accountOf(me)).toEqual({ balance: 107, month_earn: 7, month_spend: 0 });
     const changes = async (type: string, page?: number, size?: number) =>
       (await logOf(me, type, page, size)).map(({ change }) => change);
     expect([await changes('earn'), await changes('spend'), await changes('all', 2, 3)]).toEqual([
-      [30, 7, 100],
-      [-30],
+      [7, 100],
+      [30, -30],
       [100],
     ]);
     expect((await me.get('/leaderboard/board', { metric: 'points', period: 'all' })).data).toMatchObject({
@@ -87,6 +87,7 @@ describe('the operator', () => {
     expect(await operator('take', lin.mobile, '1000')).toBe(`Taken back: 1000 points from ${name}.`);
     await expect(operator('take', String(lin.id), '1000')).rejects.toThrow('got no 1000 points');
     expect(house.points.totals(lin.id)).toEqual({ balance: 20, earned: 20 });
+    expect(await accountOf(lin)).toEqual({ balance: 20, month_earn: 20, month_spend: 0 });
     const board = { metric: 'points', period: 'all' };
     expect((await lin.get('/leaderboard/board', board)).data).toMatchObject({ my_value: 20 });
 

@@ -13,8 +13,6 @@ interface Booking {
   change: number;
   /** Shown in place of the kind's name. */
   remark?: string;
-  /** On which it was earned, for the boards. Today when absent. */
-  day?: string;
 }
 
 /** What the operator credits by hand. */
@@ -36,7 +34,10 @@ interface Totals {
   earned: number;
 }
 
-const signs = { all: '', earn: 'AND change > 0', spend: 'AND change < 0' } as const satisfies Record<
+/** SQL: a purchase, or what comes back when it is cancelled. All else is earned, and so is what the operator takes back of that. */
+const SPENT = "(biz_type = 'mall_cancel_refund' OR (change < 0 AND cause NOT LIKE 'undo %'))";
+
+const filters = { all: '', earn: `AND NOT ${SPENT}`, spend: `AND ${SPENT}` } as const satisfies Record<
   PointsLogType,
   string
 >;
@@ -93,8 +94,8 @@ export class Points {
         .get({ userId, granted, gift });
       if (!grant) return undefined;
       const taken = Math.min(granted, this.balance(userId));
-      const booking = { ...grant, cause: `undo ${grant.cause}`, change: -taken, remark: '撤回误发的积分' };
-      this.#enter(userId, booking, -taken);
+      const { bizType, cause, day } = grant;
+      this.#enter(userId, { bizType, cause: `undo ${cause}`, change: -taken, remark: '撤回误发的积分' }, -taken, day);
       return taken;
     });
   }
@@ -109,9 +110,9 @@ export class Points {
       .get(granted);
   }
 
-  /** `gain`: how much more was earned. */
-  #enter(userId: number, booking: Booking, gain: number): void {
-    const { bizType, cause, change, remark = '', day } = booking;
+  /** `gain`: how much more was earned. `day`: for which it counts, here and on the boards. */
+  #enter(userId: number, booking: Booking, gain: number, day = businessDay(this.clock)): void {
+    const { bizType, cause, change, remark = '' } = booking;
     // What is due counts before anything is spent. A credit may come from a settler, and settles nothing.
     if (change < 0) this.settle(userId);
     const { balance, earned } = this.#totals(userId);
@@ -121,17 +122,7 @@ export class Points {
         `INSERT INTO points_log (user_id, biz_type, cause, change, balance_after, earned_after, remark, day, createtime)
          VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
       )
-      .run(
-        userId,
-        bizType,
-        String(cause),
-        change,
-        balance + change,
-        earned + gain,
-        remark,
-        businessDay(this.clock),
-        seconds(this.clock),
-      );
+      .run(userId, bizType, String(cause), change, balance + change, earned + gain, remark, day, seconds(this.clock));
     this.studyEvents.add(userId, { kind: 'points', amount: gain, day });
   }
 
@@ -170,7 +161,7 @@ export class Points {
     const balance = this.balance(userId);
     const month = this.db
       .prepare<unknown[], Omit<PointsAccount, 'balance'>>(
-        `SELECT COALESCE(SUM(MAX(change, 0)), 0) AS month_earn, COALESCE(SUM(MAX(-change, 0)), 0) AS month_spend
+        `SELECT MAX(0, TOTAL(change) FILTER (WHERE NOT ${SPENT})) AS month_earn, MAX(0, -TOTAL(change) FILTER (WHERE ${SPENT})) AS month_spend
          FROM points_log WHERE user_id = ? AND day >= ?`,
       )
       .get(userId, `${businessDay(this.clock).slice(0, 8)}01`)!;
@@ -182,7 +173,7 @@ export class Points {
     const list = this.db
       .prepare<unknown[], PointsLogEntry>(
         `SELECT id, biz_type, change, balance_after, remark, createtime FROM points_log
-         WHERE user_id = ? ${signs[type]} ORDER BY id DESC LIMIT ? OFFSET ?`,
+         WHERE user_id = ? ${filters[type]} ORDER BY id DESC LIMIT ? OFFSET ?`,
       )
       .all(userId, limit, offset);
     return { list };

@@ -86,7 +86,7 @@ export function rewardStudy(house: Rewarded): void {
 
   const grant = ({ bizType, points: change, isEarned }: DailyReward, userId: number, day: string): void => {
     if (points.isBooked(userId, bizType, day) || sampleLearners.has(userId)) return;
-    if (isEarned(house, userId, day)) points.book(userId, { bizType, cause: day, change, day });
+    if (isEarned(house, userId, day)) points.book(userId, { bizType, cause: day, change });
   };
 
   studyEvents.onAdded((userId, { kind, day }) => {

@@ -1,4 +1,4 @@
-import { DAY_MS, dayAfter } from '../../contract/businessDate';
+import { DAY_MS } from '../../contract/businessDate';
 import { businessDay, type Clock } from '../clock';
 import type { Db } from '../database/database';
 import type { StudyKind } from './studyEvents';
@@ -36,12 +36,8 @@ export class StudyDays {
     return last && last.until >= businessDay(this.clock, -1) ? last.days : 0;
   }
 
-  /** A day for each that the longest streak has: that on which a streak first had so many. */
-  longestStreak(userId: number): string[] {
-    const days: string[] = [];
-    for (const run of this.#runs(userId))
-      while (days.length < run.days) days.push(dayAfter(run.until, days.length + 1 - run.days));
-    return days;
+  longestStreak(userId: number): number {
+    return this.#runs(userId).reduce((longest, { days }) => Math.max(longest, days), 0);
   }
 
   #runs(userId: number): { days: number; until: string }[] {
