@@ -13,6 +13,17 @@ test('the documents can be read before anything is agreed to', async ({ walk }) 
   await expect(page.getByRole('button', { name: '同意并继续' })).toBeVisible();
 });
 
+test('a first start whose script is lost can be tried again', async ({ walk }) => {
+  const address = await walk.startServer();
+  const page = await walk.openPhone('about:blank');
+  await page.route(/\/assets\/start-\w+\.js$/, (route) => route.abort(), { times: 1 });
+  await page.goto(address);
+  // It is offered after ten seconds.
+  await page.evaluate(() => document.getAnimations().forEach((animation) => void (animation.currentTime = 10_001)));
+  await page.getByRole('link', { name: '重试' }).click();
+  await expect(page.getByRole('button', { name: '同意并继续' })).toBeVisible();
+});
+
 test('a login outlives a restart of the server', async ({ walk }) => {
   const address = await walk.startServer();
   const page = await walk.openPhone(address);
