@@ -12,7 +12,7 @@ const onServer = async (app: TestApp) => (await app.learner.get<{ setting: Follo
 
 it('stores and sends nothing without a change, and brings a change to a second device', async () => {
   const app = await openApp(PAGE);
-  expect(app.text()).toContain('每句播放次数−2+');
+  expect(app.text()).toContain('每句播放次数−1+');
   await app.pressBack();
   expect([app.storage.get('follow_setting'), await onServer(app)]).toEqual([undefined, {}]);
 
@@ -20,11 +20,11 @@ it('stores and sends nothing without a change, and brings a change to a second d
   for (const name of ['1.5x', '增加播放次数', '隐藏罗马音', '特大']) await app.tap(name);
   await app.pressBack();
   const other = await openApp(PAGE, { server: app.server, learner: app.learner });
-  const changes = { speed: 1.5, play_count: 3, show_romaji: true, font_size: 'extra_large' };
+  const changes = { speed: 1.5, play_count: 2, show_romaji: true, font_size: 'extra_large' };
   expect(onPhone(other)).toEqual({ ...defaultFollowSetting(), ...changes });
 
   await other.tap('恢复默认设置');
-  expect(onPhone(other)).toMatchObject({ play_count: 2, interval: 1 });
+  expect(onPhone(other)).toMatchObject({ play_count: 1, interval: 0 });
   await other.pressBack();
   expect(await onServer(other)).toEqual(defaultFollowSetting());
 });

@@ -3,11 +3,9 @@ import { describe, expect, it } from 'vitest';
 import type { FollowSetting } from '../../../contract/listening';
 import { beginTake, drag, endTake, listeningPhone } from './testing';
 
-const once: Partial<FollowSetting> = { play_count: 1, interval: 0 };
-
-/** Every line plays once, without a pause, unless the settings say otherwise; null is a learner without any. */
-async function openDialogue(setting: Partial<FollowSetting> | null = {}, title = 'お弁当を買う') {
-  const phone = await listeningPhone(setting ? { ...once, ...setting } : undefined);
+/** Every line plays once, without a pause, unless the settings say otherwise. */
+async function openDialogue(setting?: Partial<FollowSetting>, title = 'お弁当を買う') {
+  const phone = await listeningPhone(setting);
   const { id, lines } = phone.titled(title);
   const address = `/pages/listen/record-flow?media_id=${id}`;
   await phone.app.open(address);
@@ -30,13 +28,13 @@ describe('playing', () => {
     });
   });
 
-  it('begins as the settings show themselves to a new learner: twice, with a second after each', async () => {
-    const { app, heard, begun } = await openDialogue(null);
+  it('begins as the settings show themselves to a new learner: once, and without a pause', async () => {
+    const { app, heard, begun } = await openDialogue();
     await app.tap('播放');
     await app.pass({ seconds: 20 });
-    expect(begun().slice(0, 4)).toEqual([1, 1, 2, 2]);
+    expect(begun().slice(0, 3)).toEqual([1, 2, 3]);
     const [first, second] = heard as [(typeof heard)[0], (typeof heard)[0]];
-    expect(second.atMs - first.atMs).toBeCloseTo((first.to - first.from) * 1000 + 1000, -2);
+    expect(second.atMs - first.atMs).toBeCloseTo((first.to - first.from) * 1000, -2);
   });
 
   it('repeats with a silence after each play, of which a pause keeps the rest', async () => {

@@ -20,8 +20,8 @@ const followFontScale = (value: unknown): number => fontSizeOf(value).scale;
 
 export const defaultFollowSetting = (): FollowSetting => ({
   speed: 1,
-  play_count: 2,
-  interval: 1,
+  play_count: 1,
+  interval: 0,
   show_jp: true,
   show_cn: true,
   show_furigana: true,
