@@ -76,6 +76,7 @@ const followers: readonly (readonly [form: WordForm, as: WordForm, endings: stri
   ],
   ['sentence', 'sentence', 'な ぞ ぜ わ さ し っきゃない', 3],
   ['sentence', 'last', 'が から と', 2],
+  ['sentence', 'i', 'かもしれない かも知れない'],
   // 食べなければならない, 食べちゃだめ.
   ['conditional', 'i', 'ならない いけない いい'],
   ['conditional', 'sentence', 'だめ なりません いけません'],
@@ -88,6 +89,9 @@ const followers: readonly (readonly [form: WordForm, as: WordForm, endings: stri
   ['polite', 'sentence', 'ください 下さい', 5.2],
   ['polite', 'i', 'たい やすい にくい づらい っこない そうもない そうにない'],
   ['polite', 'v1', 'すぎる 過ぎる'],
+  // 会いに行く, 食べに来た.
+  ['polite', 'v5', 'に行く にいく'],
+  ['polite', 'vk', 'に来る にくる'],
   ['polite', 'v5', 'たがる やがる'],
   // お待ちになる.
   ['polite', 'v5', 'になる', 1],
@@ -105,9 +109,8 @@ const followers: readonly (readonly [form: WordForm, as: WordForm, endings: stri
   ['te', 'noun', 'ん'],
   ['te', 'conditional', 'は'],
   ['past', 'sentence', 'ら り'],
+  ['past', 'vs', 'りする'],
   ['past', 'i', 'らいい ほうがいい 方がいい'],
-  ['sentence', 'v5', 'ことがある ことある'],
-  ['sentence', 'i', 'ことがない ことない'],
   ['conditional', 'sentence', 'いいのに'],
   ['volitional', 'sentence', 'う っか っと'],
   ['volitional', 'vs', 'うとする'],
@@ -115,8 +118,16 @@ const followers: readonly (readonly [form: WordForm, as: WordForm, endings: stri
 ];
 for (const [form, as, endings, doubt] of followers)
   for (const ending of endings.split(' ')) add(ending, as, '', form, doubt);
+/** 食べるとき, 食べたあとで, 食べないように, 先生のように. */
+const nounsBehind = 'とき 時 まえ 前 あと 後 あいだ 間 つもり はず ため まま ばかり ところ よう こと'.split(' ');
+for (const noun of nounsBehind) add(`の${noun}`, 'noun', '', 'noun');
 // 行くんです, and of a noun なんです.
 for (const form of ['v1', 'v5', 'vk', 'vs', 'i', 'past'] as const) {
+  // Not 下【した】 in したことがある.
+  for (const ending of ['ことがある', 'ことある']) add(ending, 'v5', '', form);
+  for (const ending of ['ことがない', 'ことない']) add(ending, 'i', '', form);
+  add('ことができる', 'v1', '', form);
+  for (const noun of nounsBehind) add(noun, 'noun', '', form);
   add('んだ', 'sentence', '', form);
   add('んです', 'sentence', '', form);
   add('んじゃない', 'i', '', form, 1);

@@ -30,6 +30,8 @@ const doubts = {
   writtenInKana: 1.6,
   read: 3,
   readWithoutLongVowels: 3.5,
+  /** biru is ビル before it is ビール. But natto is 納豆 before it is ナット, which few know. */
+  spelledLonger: 5.6,
   otherSpelling: 5,
   everydayForm: 5.5,
   phrase: 8,
@@ -92,6 +94,8 @@ const WHAT_ONE_CAN = /^.{1,3}[えけげせねべめ]る$/;
 
 /** In levels of familiarity. */
 const MUCH_BETTER_KNOWN = 2.5;
+/** The words of N3, and the common ones of N2. */
+const KNOWN = 3;
 /** The words of N4 and N5. */
 const BEGINNERS_LEVEL = 4;
 
@@ -174,18 +178,36 @@ export class JapaneseSearch {
       ...this.#whole(text, raw).map((word) => ({ ...word, doubt: word.doubt + doubt })),
       ...this.#changed(text, raw).map((word) => ({ ...word, doubt: word.doubt + doubt / 2 })),
     ];
+    const changed = this.#changed(said, raw);
     return [
       ...whole,
-      ...this.#changed(said, raw),
+      ...changed,
+      ...this.#withoutTail(said, raw, changed),
       ...writtenOut(said).flatMap((text) => usual(text, doubts.spoken)),
       // キッチンと is no きちんと.
       ...(/^[ァ-ヺ]{2}/.test(raw) ? [] : withoutStress(said)).flatMap((text) => usual(text, doubts.stressed)),
     ];
   }
 
+  /** おもいでが is 思い出 before it is 重い, and かいたいです 買う before it is 解体: as without their last particle or です. */
+  #withoutTail(said: string, raw: string, changed: Meaning[]): Meaning[] {
+    const text = said.replace(/(?<=..)(?:[をがにとへはもの]|(?<![いんま])で|です)$/, '');
+    if (text === said) return [];
+    const [likeliest] = ranked(changed);
+    const [meant] = ranked([...this.#whole(text, raw), ...this.#changed(text, raw)]);
+    const isNoun = ({ spot }: Meaning): boolean => this.keys.hit(spot).pos === '名词';
+    if (!likeliest || !meant || !(isNoun(meant) || /^[ぁ-ゖー]+いです$/.test(said))) return [];
+    // ひとでは is 人 before it is 人手.
+    if (/[での]$/.test(text) && isNoun(likeliest)) return [];
+    return [{ spot: meant.spot, doubt: familiarityAt(meant.spot) - likelihood(likeliest) - 0.01 }];
+  }
+
   #whole(text: string, raw: string): Meaning[] {
-    return this.keys.whole(text).flatMap((key) => {
-      const doubt = doubtOfKind[key.kind];
+    const keys = this.keys.whole(text);
+    const isSpelledSo = keys.some(({ kind, spot }) => kind === keyKinds.romaji && familiarityAt(spot) >= KNOWN);
+    return keys.flatMap((key) => {
+      const isLonger = isSpelledSo && key.kind === keyKinds.romajiWithoutLongVowels;
+      const doubt = isLonger ? doubts.spelledLonger : doubtOfKind[key.kind];
       // Changed words are led back.
       if (doubt === undefined) return [];
       const isKanaWord =
@@ -208,7 +230,7 @@ export class JapaneseSearch {
           doubtOfForm(text, source) +
           (lettersLeft(text, word) - least) * doubts.letterLeft +
           // 勉強する is no other spelling of 勉強.
-          (source.form === 'vs' ? 0 : doubtOfChangedKind[kind]!) +
+          (source.form === 'vs' && kind === keyKinds.spelling ? 0 : doubtOfChangedKind[kind]!) +
           this.#doubtOfScript(word, raw) +
           this.#doubtOfSmallWord(word),
       };
@@ -245,7 +267,7 @@ export class JapaneseSearch {
     if (this.keys.isBeginning(text)) return this.#clearlyCounted(said);
     // お仕事, ご住所. But お待ちになる says more than 待つ.
     const plain = /^[おご御]../.test(said) ? said.slice(1) : '';
-    const polite = ranked(this.#words(plain, plain));
+    const polite = ranked(this.#words(plain, plain)).filter(({ doubt }) => doubt <= SURE);
     const isNoun = polite[0] && /^(名词|代词|副词|形容动?词)$/.test(this.keys.hit(polite[0].spot).pos);
     const likely = ranked([...(isNoun ? polite : []), ...this.#lengthened(said)]);
     if (likely.length > 0) return likely;
@@ -279,9 +301,10 @@ export class JapaneseSearch {
   #withHeard(typed: string, found: Matches): Matches {
     // Of a crowd only the first ones are at hand.
     if (found.total > READY_RESULTS || typed.length < 2 || !(isKana(typed) || isRomaji(typed))) return found;
-    const heard = this.#heardInstead(typed, found);
-    if (heard.length === 0) return found;
     const place = found.exact || Math.max(1, found.spots.findLastIndex((spot) => this.#begins(spot, typed)) + 1);
+    const before = new Set([...found.spots.subarray(0, place)].map(entryAt));
+    const heard = this.#heardInstead(typed, found).filter((spot) => !before.has(entryAt(spot)));
+    if (heard.length === 0) return found;
     const entries = new Set(heard.map(entryAt));
     const others = (spots: Uint32Array): Uint32Array => spots.filter((spot) => !entries.has(entryAt(spot)));
     const spots = [...found.spots.subarray(0, place), ...heard, ...others(found.spots.subarray(place))];
