@@ -11,6 +11,12 @@ export default tseslint.config(
   {
     files: ['**/*.{ts,vue}'],
     plugins: { '@typescript-eslint': tseslint.plugin },
-    rules: { '@typescript-eslint/no-floating-promises': 'error' },
+    rules: {
+      '@typescript-eslint/no-floating-promises': 'error',
+      // In a condition it is always true. Whoever calls back a function may well ignore its promise.
+      '@typescript-eslint/no-misused-promises': ['error', { checksVoidReturn: false }],
+      // Returned from within a `try`, it fails outside of it.
+      '@typescript-eslint/return-await': ['error', 'error-handling-correctness-only'],
+    },
   },
 );
