@@ -119,6 +119,12 @@ describe('a question', () => {
       await app.tap('回复', at);
       expect(app.state()['myAnswer']).toMatch(/^@\S+ 写到一半$/);
     }
+    // What is on its way would stand there once more when it has arrived.
+    const release = app.network.hold('/qa/answerCreate');
+    await tap(app, '发送', '回复');
+    release();
+    await app.settle();
+    expect(app.state()['myAnswer']).toBe('');
   });
 
   it('with a picture is there once when it is sent again after a lost answer', async () => {
