@@ -151,6 +151,19 @@ describe('a swipe to another book', () => {
     expect(app.address()).toBe(classic);
   });
 
+  it('that arrives later than that is shown when it does', async () => {
+    const { app } = await newHome();
+    await app.open(HOME);
+    const release = app.network.hold('/workbook/join', 'request');
+    await swipeTo(app, 1);
+    await comeBack(app);
+    await app.pass({ seconds: 12 });
+    expect(app.text()).toContain('今日应背 6 词');
+    release();
+    await app.settle();
+    expect(app.text()).toContain('今日应背 10 词');
+  });
+
   it('leaves for the current book when the retry finds its own deleted', async () => {
     const { app, learner, bookId, otherId } = await newHome();
     await app.open(HOME);

@@ -20,7 +20,7 @@ import { pickDistinctWorkbooks } from '../../../utils/learning/workbookCover';
 import { isAccountIdentityCurrent } from '../../../utils/login/identity';
 import { type FieldsOf, isRecord, recordOf, recordsOf, textIn } from '../../../utils/records/fields';
 import { safeSetStorage } from '../../../utils/storage/safeStorage';
-import { chooseWorkbook } from '../../../utils/wordbook/currentBook';
+import { chooseWorkbook, whenWorkbookChosen } from '../../../utils/wordbook/currentBook';
 import {
   type BookFields,
   type DashboardBook,
@@ -187,7 +187,8 @@ export class HomeDashboard {
     const hasBook = (data.has_selected ?? true) && book.id > 0;
     this.selectedBooks = hasBook ? pickDistinctWorkbooks(book, this.selectedBooks ?? []) : [];
     this.activeBookIndex = 0;
-    // A switch that is still without an answer no longer closes the page.
+    // A switch that is still without an answer no longer closes the page. If it comes after all, its book is shown.
+    if (this.switchingBookId) void whenWorkbookChosen().then(() => isCurrent() && this.fetchCurrentBook());
     this.switchingBookId = 0;
     // The current book is enough to learn with: its neighbours may fail to come.
     if (hasBook) this.addJoinedBooks(book, isCurrent).catch(() => {});
