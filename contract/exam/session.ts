@@ -193,16 +193,20 @@ export interface SubjectAnswer {
   analysis: string;
 }
 
-/** By which an open page notices that its paper was corrected, or ended elsewhere. */
+/** By which an open page notices that its paper was corrected, or answered or ended elsewhere. */
 export interface SessionHead {
   status: ExamSessionRecord['status'];
   content_revision: string;
   current_question_no: number;
+  /** Another number whenever another phone of the learner has answered; 0 while none has. */
+  answered_elsewhere: number;
 }
 
 export interface AnswerReceipt {
   /** 1 when it was not taken: another phone of the learner has answered later. */
   is_outdated: Flag;
+  /** Of another phone, which a text would have replaced unseen. It was not taken either: the learner chooses. */
+  unseen_text?: string;
 }
 
 export interface MarkState {

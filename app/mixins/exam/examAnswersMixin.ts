@@ -6,7 +6,14 @@ import { Latest } from '../../utils/async/latest';
 import { notCounted } from '../../utils/exam/examErrors';
 import { toggleQuestionFavorite } from '../../utils/exam/favoriteQuestion';
 import { type ExamQuestion, normalizeSessionQuestions } from '../../utils/exam/questions/examQuestion';
-import { drainPendingAnswers, newerAnswers, submitQueuedAnswer } from '../../utils/exam/session/answerQueue';
+import {
+  drainPendingAnswers,
+  firstDispute,
+  newerAnswers,
+  settleDispute,
+  submitQueuedAnswer,
+} from '../../utils/exam/session/answerQueue';
+import { disputeQuestion } from '../../utils/exam/session/disputeQuestion';
 import { type PositionSender, queuePositionSync } from '../../utils/exam/session/positionQueue';
 import { ANSWERED_ELSEWHERE, sendAnswer } from '../../utils/exam/session/sendAnswer';
 import { nothingPending, type QueueDrainResult } from '../../utils/exam/session/sessionQueue';
@@ -27,7 +34,9 @@ export function toastUnsent(
   durationMs = 2200,
 ): QueueDrainResult {
   const endedText = typeof ended === 'string' ? ended : ended(result.error);
-  if (!result.ok && !result.invalid) platform.ui.toast({ title: result.terminal ? endedText : unsent, durationMs });
+  const isAsked = result.disputed && !result.terminal;
+  if (!result.ok && !result.invalid && !isAsked)
+    platform.ui.toast({ title: result.terminal ? endedText : unsent, durationMs });
   return result;
 }
 
@@ -49,7 +58,12 @@ export function newerChanges(sessionId: string): (questionsByNo: Readonly<Record
 /** What the learner does to a question, and how it reaches the server: answer, position, mark and favourite. */
 export const examAnswersMixin = defineComponent({
   mixins: [assumed<ExamHost>()],
-  data: () => ({ questionShownAt: 0, standingLoads: new Latest() }),
+  data: () => ({
+    questionShownAt: 0,
+    standingLoads: new Latest(),
+    /** A page sets this while a word is composed in its text field: what that field shows cannot change now. */
+    answerComposing: false,
+  }),
   onLoad() {
     platform.events.on(ANSWERED_ELSEWHERE, this.takeOverStanding);
   },
@@ -65,7 +79,7 @@ export const examAnswersMixin = defineComponent({
      * Takes in what was answered, marked and kept on another phone, but for what is changed here meanwhile. A question that a correction has
      * moved or changed stays as it is.
      */
-    async takeOverStanding(): Promise<void> {
+    async takeOverStanding(): Promise<boolean> {
       const isCurrent = this.standingLoads.begin();
       const { sessionId, sectionCode: section_code } = this;
       await this.sendQueuedAnswers(false);
@@ -73,7 +87,7 @@ export const examAnswersMixin = defineComponent({
       const answer = await practiceApi
         .sessionQuestions({ session_id: sessionId, section_code }, { silent: true })
         .catch(() => null);
-      if (!answer || !isCurrent()) return;
+      if (!answer || !isCurrent() || this.answerComposing) return false;
       for (const loaded of normalizeSessionQuestions(answer.data).list) {
         const question = this.questionsByNo[loaded.question_no];
         const isSame =
@@ -84,6 +98,21 @@ export const examAnswersMixin = defineComponent({
         Object.assign(question, { user_answer, is_marked, is_favorited, favorite_id });
       }
       layNewerOver(this.questionsByNo);
+      return true;
+    },
+    /** Another phone has written something, too, which a text of this one would replace: the learner says which stays. */
+    askWhichText() {
+      const { sessionId } = this;
+      const dispute = firstDispute(sessionId);
+      // Whoever waits for another answer is asked after the next step.
+      if (!dispute || this.confirmDlg.visible) return;
+      const choose = (keepsOwn: boolean) => () => {
+        settleDispute(sessionId, dispute, keepsOwn);
+        const question = this.questionsByNo[dispute.question_no];
+        if (!keepsOwn && question?.question_item_id === dispute.question_item_id) question.user_answer = dispute.other;
+        void this.takeOverStanding();
+      };
+      void this.confirmDlgOpen({ ...disputeQuestion(dispute), onConfirm: choose(true), onCancel: choose(false) });
     },
 
     /** Shows the answer at once and queues it, without a word on failure. For typed texts; `question` may have left the screen. */
@@ -110,6 +139,7 @@ export const examAnswersMixin = defineComponent({
     },
     async sendQueuedAnswers(showToast = true, unsent = '答案暂未保存，请检查网络后重试'): Promise<QueueDrainResult> {
       const result = await drainPendingAnswers(this.sessionId, sendAnswer);
+      if (result.disputed) this.askWhichText();
       return showToast || result.terminal ? toastUnsent(result, { ended: notCounted('答案'), unsent }) : result;
     },
     /** Runs before every step that leaves the page's questions. Override: queue a typed text first, then `sendQueuedAnswers`. */

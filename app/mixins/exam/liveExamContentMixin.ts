@@ -30,8 +30,9 @@ const refusalNotices: ReadonlyMap<string, string> = new Map([
 ]);
 
 /**
- * Watches for corrections of the paper while the page is in sight. On one, it sends all answers, moves the session to where the question on
- * screen now stands, and replaces the page by a new one. Whatever fails on the way is tried again at the next look.
+ * Watches for answers of another phone, and for corrections of the paper, while the page is in sight. On a correction it sends all answers,
+ * moves the session to where the question on screen now stands, and replaces the page by a new one. Whatever fails on the way is tried again at
+ * the next look.
  */
 export const liveExamContentMixin = defineComponent({
   mixins: [assumed<ExamHost>(), assumed<ExamAnswers>(), assumed<ExamSubmit>(), assumed<ExamTimer>()],
@@ -44,6 +45,8 @@ export const liveExamContentMixin = defineComponent({
     /** A correction is being taken in, under the cover. */
     liveExamUpdating: false,
     liveExamNotice: '',
+    /** As the page has taken it in. */
+    liveExamElsewhere: 0,
     liveExamPoll: undefined as ReturnType<typeof setInterval> | undefined,
   }),
   watch: {
@@ -94,7 +97,12 @@ export const liveExamContentMixin = defineComponent({
           // The time ran out while there was no network.
           if (this.examHandInDue) return this.offerHandInSoon();
           if (head.status !== 'ongoing') return this.stopLiveExamContentCheck();
-          if (!head.content_revision || head.content_revision === revision) return;
+          if (!head.content_revision || head.content_revision === revision) {
+            const elsewhere = Number(head.answered_elsewhere) || 0;
+            if (elsewhere !== this.liveExamElsewhere && (await this.takeOverStanding()))
+              this.liveExamElsewhere = elsewhere;
+            return;
+          }
           if (this.liveExamInputFocused) return this.liveExamContentNotice('题目已更新，完成当前输入后自动同步');
 
           const apply = () => this.applyExamRevision(head, () => isCurrent() && !this.liveExamInputFocused);

@@ -65,7 +65,7 @@ export const sessionRoutes: Routes = (api, { settings, exams: { sessions, store,
   api.get(
     '/practice/sessionContentRevision',
     { schema: { querystring: Type.Object(session) } },
-    async ({ learner, query }) => views.revision(store.own(learner.id, numberIn(query.session_id))),
+    async ({ learner, query }) => views.revision(store.own(learner.id, numberIn(query.session_id)), learner.sessionId),
   );
 
   api.post(
@@ -77,6 +77,7 @@ export const sessionRoutes: Routes = (api, { settings, exams: { sessions, store,
           ...question,
           user_answer: Type.String({ maxLength: MAX_ANSWER_LENGTH, default: '' }),
           option_list_id: Loose,
+          continues: Type.Optional(Type.String({ maxLength: 64 })),
           cost_ms: Loose,
           waited_ms: Loose,
           business_date: Loose,
@@ -91,13 +92,14 @@ export const sessionRoutes: Routes = (api, { settings, exams: { sessions, store,
         answer: body.user_answer,
         costMs: Number(body.cost_ms) || 0,
         optionListId: numberIn(body.option_list_id),
+        continues: body.continues,
         login: learner.sessionId,
         waitedMs: Number(body.waited_ms) || 0,
         run: body.run,
         turn: numberIn(body.turn),
       };
-      const isTaken = sessions.answer(learner.id, numberIn(body.session_id), sent, body.business_date);
-      return { is_outdated: flag(!isTaken) };
+      const untaken = sessions.answer(learner.id, numberIn(body.session_id), sent, body.business_date);
+      return untaken?.unseen ? { is_outdated: 0, unseen_text: untaken.unseen } : { is_outdated: flag(untaken) };
     },
   );
 

@@ -86,9 +86,15 @@ export class SessionViews {
     };
   }
 
-  revision(session: Session): SessionHead {
+  /** For the phone with this login. */
+  revision(session: Session, login = 0): SessionHead {
     if (isRunning(session)) this.store.follow(session);
-    return { status: statusOf(session), content_revision: session.revision, current_question_no: session.current_no };
+    return {
+      status: statusOf(session),
+      content_revision: session.revision,
+      current_question_no: session.current_no,
+      answered_elsewhere: this.store.answers.elsewhere(session.id, login),
+    };
   }
 
   /** Of one section, or without a code of the whole session. `origin` is where the caller reaches this server. */

@@ -1,7 +1,8 @@
 import { describe, expect, it } from 'vitest';
-import type { OpenExplanation } from '../../../contract/exam/session';
+import type { AnswerReceipt, OpenExplanation } from '../../../contract/exam/session';
 import { testPaperText, withOptionsReversed } from '../../../scripts/content/papers/testPaper';
 import { openHouse } from '../../house';
+import { sha256 } from '../../sha256';
 import { type Caller, testServer } from '../../testing';
 import { jlptPaperText, sitExam, TEST_PAPER, testPapers } from '../testExam';
 import { storedResult } from './sessionStore';
@@ -356,6 +357,52 @@ it('keeps the last answer of a phone, however long it took, and of two phones th
     expect((await exam.questions()).list[0]!.user_answer, what).toBe(kept);
     clock.pass({ ms: 100 });
   }
+});
+
+it('takes a text in place of one that its page has seen, and of a late one keeps both', async () => {
+  const { learner, clock, house, itemId, caller, resultOf } = await examRoom();
+  const exam = await sitExam(learner, FULL);
+  const tablet = caller(house.sessions.begin(learner.id, { type: 'mobile', device: 'Tablet', ip: '' }));
+  const town = itemId('town');
+  const write = async (phone: Caller, user_answer: string, rest: object) => {
+    const sent = { session_id: exam.id, question_item_id: town, user_answer, ...rest };
+    const { data } = await phone.post<AnswerReceipt>('/practice/answerSubmitV2', sent);
+    const { list } = await exam.questions();
+    return [data, list.find((row) => row.question_item_id === town)!.user_answer];
+  };
+  const after = (text: string) => ({ continues: sha256(text) });
+  const steps: [string, Caller, string, object, string, string?][] = [
+    ['the first text', learner, '春', after(''), '春'],
+    ['the next one, of a phone that has not heard of the first', learner, '春夏', after(''), '春夏'],
+    ['one that another phone continues', tablet, '春夏秋', after('春夏'), '春夏秋'],
+    [
+      'one that the first phone continues without having seen that',
+      learner,
+      '春夏冬',
+      after('春夏'),
+      '春夏秋',
+      '春夏秋',
+    ],
+    ['one of which nobody knows what it continues', learner, '冬', { continues: '' }, '春夏秋', '春夏秋'],
+    ['an emptied field', learner, '', after('春夏'), '春夏秋'],
+    ['one that was chosen', learner, '春夏冬', after('春夏秋'), '春夏冬'],
+    ['one of a page that was loaded before', tablet, '雪', {}, '雪'],
+  ];
+  for (const [what, phone, text, rest, kept, unseen] of steps) {
+    const receipt = unseen ? { is_outdated: 0, unseen_text: unseen } : { is_outdated: Number(kept !== text) };
+    expect(await write(phone, text, rest), what).toEqual([receipt, kept]);
+  }
+
+  clock.pass({ hours: 5 });
+  const late = { waited_ms: 4.6 * 3_600_000, ...after('春夏冬') };
+  for (let times = 0; times < 2; times++) expect((await write(learner, '雨', late))[1]).toBe('雪\n\n雨');
+  expect((await exam.answer(itemId('habit'), '译文', late)).code).toBe(1);
+  expect(resultOf(exam.id)).toMatchObject({ subjectiveAnswered: 2, usedSec: 1800 });
+  for (const [name, waited_ms] of [
+    ['rain-but', late.waited_ms],
+    ['town', 4 * 3_600_000],
+  ] as const)
+    expect((await exam.answer(itemId(name), 'B', { waited_ms })).msg).toBe('session_expired');
 });
 
 describe('drills', () => {

@@ -10,12 +10,15 @@ import { Refusal } from '../../http/refusal';
 import type { PaperBank } from '../bank/paperBank';
 import type { Question } from '../bank/question';
 import type { Drills } from './drills';
-import type { Answered, SentAnswer } from './answers';
+import type { Answered, SentAnswer, Untaken } from './answers';
 import { isAnswered, resultOf, type SessionResult } from './scoring';
 import { type Entry, isRunning, type Session, type SessionPlan, type SessionStore } from './sessionStore';
 
 /** Pages save what is being typed 1.5 s after their clock has run out. */
 const GRACE_MS = 5000;
+
+/** As long as a request may be on its way before its phone gives it up. */
+const HELD_UP_MS = 30_000;
 
 /** No page leads back into a drill. */
 const DRILL_NEGLECTED_MS = 86_400_000;
@@ -182,16 +185,33 @@ export class ExamSessions {
 
   /**
    * Takes whatever a page can send: one refused answer would block all that are queued behind it. One that has waited past midnight says from
-   * which business day it is. `false` when it is not taken, since another phone has answered later.
+   * which business day it is. Answers nothing when it is taken.
    */
-  answer(userId: number, sessionId: number, sent: SentAnswer, givenOn = ''): boolean {
+  answer(userId: number, sessionId: number, sent: SentAnswer, givenOn = ''): Untaken | undefined {
+    const found = this.store.own(userId, sessionId);
+    if (!isRunning(found)) return inTransaction(this.db, () => this.#takeLate(found, sent));
     return this.#change(userId, sessionId, (session) => {
       const answered = this.store.answers.take(session, sent, this.clock.now());
-      if (answered === 'outdated') return false;
+      if (answered && 'unseen' in answered) return answered;
       const day = this.#dayOf(session, givenOn);
       if (answered) for (const listener of this.#answerListeners) listener({ session, answered, day });
-      return true;
+      return undefined;
     });
+  }
+
+  /** Nobody marks an essay or a translation: one that was written before the end, and has waited for a network since, is still taken. */
+  #takeLate(session: Session, sent: SentAnswer): undefined {
+    const { ended_at: endedAt, ended_by } = session;
+    const entries = this.store.entries(session);
+    const entry = entries.find(({ question }) => question.item.id === sent.itemId);
+    const writtenAt = this.clock.now() - (sent.waitedMs ?? 0);
+    // A neglected drill has ended with the last word that came from it.
+    const isInTime = ended_by === 'neglect' || writtenAt <= endedAt! + HELD_UP_MS;
+    if (entry?.verdict !== 'unjudged' || !isInTime) throw closed(session);
+
+    entry.answer = this.store.answers.withLate(session.id, sent);
+    const result = JSON.stringify(resultOf(entries, session.mode, endedAt! - session.started_at));
+    this.store.seal(session, entries, { ended_at: endedAt, ended_by, result });
   }
 
   /** A phone may speak for yesterday, when the session had begun by then. Further back it could claim whatever it likes. */

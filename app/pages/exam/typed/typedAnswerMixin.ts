@@ -8,6 +8,7 @@ import type { ExamQuestion } from '../../../utils/exam/questions/examQuestion';
 import { enqueuePendingAnswer, listPendingAnswerPayloads } from '../../../utils/exam/session/answerQueue';
 import { mayGoOn, nothingPending, type QueueDrainResult } from '../../../utils/exam/session/sessionQueue';
 import { pageOpenFailed } from '../../../utils/navigation/pageOpenFailed';
+import { sha256Text } from '../../../utils/text/sha256';
 
 interface TypingRules {
   /** A text is sent this long after its last key. */
@@ -65,15 +66,16 @@ export const typedAnswerMixin = ({ delayMs, draftTexts, queueTexts }: TypingRule
         if (!question) return;
         this.draft = text;
         if (text.trim() !== question.user_answer) {
+          const continues = sha256Text(question.user_answer);
           question.user_answer = text.trim();
           const cost_ms = draftTexts ? 0 : Date.now() - this.questionShownAt;
-          enqueuePendingAnswer({ ...question, session_id: this.sessionId, cost_ms });
+          enqueuePendingAnswer({ ...question, session_id: this.sessionId, cost_ms, continues });
         }
         this.cancelDraftTimer();
         this.cancelDraftTimer = this.later(() => void this.saveDraft(false, question), delayMs);
       },
       onDraftBlur() {
-        this.liveExamInputFocused = false;
+        this.liveExamInputFocused = this.answerComposing = false;
         this.saveDraftQuietly();
       },
       saveDraftQuietly() {
@@ -87,8 +89,10 @@ export const typedAnswerMixin = ({ delayMs, draftTexts, queueTexts }: TypingRule
         if (!question || !queued.some(({ question_item_id }) => question_item_id === question.question_item_id))
           return nothingPending;
         const result = await this.queueAnswer(question, question.user_answer, draftTexts && 0);
-        // A text that waits is sent later. One that came too late is gone, and no later step would tell.
-        return showToast || result.terminal ? toastUnsent(result, draftTexts ?? queueTexts) : result;
+        // A text that waits is sent later. What came too late is gone, and no later step would tell.
+        const isOtherLate = result.terminal && !result.late?.has(question.question_item_id);
+        const texts = isOtherLate ? queueTexts : (draftTexts ?? queueTexts);
+        return showToast || result.terminal ? toastUnsent(result, texts) : result;
       },
       async syncPendingAnswers(showToast = true): Promise<QueueDrainResult> {
         const saved = await this.saveDraft(showToast);

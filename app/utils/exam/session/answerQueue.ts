@@ -5,6 +5,7 @@ import { recordStudyBreadcrumb } from '../../diagnostics/breadcrumbs';
 import { type FieldsOf, recordOf, recordsOf } from '../../records/fields';
 import { positiveId } from '../../records/positiveId';
 import { safeStorageKeys } from '../../storage/safeStorage';
+import { sha256Text } from '../../text/sha256';
 import { textOf } from '../../text/textOf';
 import { studyDay } from '../../time/studyDay';
 import { type Queued, type QueueDrainResult, SessionQueue, stampOf, storageUnavailableResult } from './sessionQueue';
@@ -18,6 +19,8 @@ export type AnswerPayload = {
   user_answer: string;
   /** The options among which that key was chosen: a correction may put them in another order before the answer arrives. */
   option_list_id: number;
+  /** Of a text: the hash of the server's text that its page had seen. What another phone has written since must not be replaced. */
+  continues: string;
   cost_ms: number;
   /** Since it was given. Of two phones the later answer counts, and their clocks may differ. */
   waited_ms: number;
@@ -60,22 +63,25 @@ function normalizePendingAnswer(input: unknown): PendingAnswer | null {
     ...place,
     user_answer: textOf(fields.user_answer).trim(),
     option_list_id: positiveId(fields.option_list_id),
+    continues: textOf(fields.continues),
     cost_ms: clamp(Number(fields.cost_ms) || 0, 0, MAX_COST_MS),
     ...stampOf(fields),
   };
 }
 
 const isSameAnswer = (one: PendingAnswer, other: PendingAnswer): boolean =>
-  one.question_item_id === other.question_item_id &&
-  one.option_list_id === other.option_list_id &&
-  one.user_answer === other.user_answer;
+  one.option_list_id === other.option_list_id && one.user_answer === other.user_answer;
 
 const KEY_PREFIX = 'exam_answer_pending_v1_';
+
+/** By version: the text of another phone that an own one would replace. The learner chooses. */
+const disputes = new Map<string, string>();
 
 const answers = new SessionQueue<PendingAnswer>({
   keyPrefix: KEY_PREFIX,
   normalize: normalizePendingAnswer,
   slotOf: (answer) => answer.question_item_id,
+  isDisputed: ({ version }) => disputes.has(version),
 });
 
 function payloadOf({ version: _version, queued_at: queuedAt, ...answer }: PendingAnswer): AnswerPayload {
@@ -92,12 +98,18 @@ export const sessionsWithAnswers = (): number[] =>
 export const listPendingAnswerPayloads = (sessionId: SessionId): AnswerPayload[] =>
   answers.list(positiveId(sessionId)).map(payloadOf);
 
+const waitingAnswer = (sessionId: number, itemId: number): PendingAnswer | undefined =>
+  answers.list(sessionId).find(({ question_item_id }) => question_item_id === itemId);
+
 /** Queues without sending. `ok` says that the answer is in the storage; `record` is `null` for one that cannot be sent. */
 export function enqueuePendingAnswer(input: AnswerFields): { ok: boolean; record: PendingAnswer | null } {
   const record = normalizePendingAnswer(input);
-  // A text that is saved once more is as old as it was.
-  const waiting = record && answers.list(record.session_id).find((other) => isSameAnswer(other, record));
-  if (waiting) record.queued_at = waiting.queued_at;
+  const waiting = record && waitingAnswer(record.session_id, record.question_item_id);
+  if (waiting) {
+    record.continues = waiting.continues;
+    // A text that is saved once more is as old as it was.
+    if (isSameAnswer(waiting, record)) record.queued_at = waiting.queued_at;
+  }
   return { ok: record !== null && answers.enqueue(record), record };
 }
 
@@ -106,9 +118,42 @@ const sent = new Map<number, PendingAnswer>();
 
 export const drainPendingAnswers = (sessionId: SessionId, send: AnswerSender): Promise<QueueDrainResult> =>
   answers.drain(positiveId(sessionId), async (answer) => {
-    const { is_outdated } = recordOf<AnswerReceipt>(await send(payloadOf(answer)));
+    const { is_outdated, unseen_text } = recordOf<AnswerReceipt>(await send(payloadOf(answer)));
+    if (unseen_text) {
+      disputes.set(answer.version, textOf(unseen_text));
+      throw new Error('answer_disputed');
+    }
     if (!is_outdated) sent.set(answer.question_item_id, answer);
   });
+
+export interface Dispute {
+  question_item_id: number;
+  question_no: number;
+  own: string;
+  /** Of another phone. */
+  other: string;
+}
+
+/** The first question for which a text waits until the learner has chosen. */
+export function firstDispute(id: SessionId): Dispute | undefined {
+  const answer = answers.list(positiveId(id)).find(({ version }) => disputes.has(version));
+  if (!answer) return undefined;
+  const { question_item_id, question_no, user_answer: own, version } = answer;
+  return { question_item_id, question_no, own, other: disputes.get(version)! };
+}
+
+/** The learner has seen both texts. Their own one still has to be sent; the other one is on the server. */
+export function settleDispute(id: SessionId, { question_item_id, other }: Dispute, keepsOwn: boolean): void {
+  const sessionId = positiveId(id);
+  const own = waitingAnswer(sessionId, question_item_id);
+  if (!own) return;
+  if (keepsOwn) answers.enqueue({ ...own, continues: sha256Text(other), ...stampOf({ queued_at: own.queued_at }) });
+  else
+    answers.replace(
+      sessionId,
+      answers.list(sessionId).filter(({ version }) => version !== own.version),
+    );
+}
 
 /** Queues an answer and sends all that waits. */
 export async function submitQueuedAnswer(input: AnswerFields, send: AnswerSender): Promise<QueueDrainResult> {

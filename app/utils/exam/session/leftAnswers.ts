@@ -30,8 +30,8 @@ export const sendLeftAnswers = (): Promise<void> =>
       if (notOwn.has(owner)) continue;
       const waiting = listPendingAnswerPayloads(sessionId);
       if (waiting.some(({ waited_ms }) => waited_ms < LEFT_MS)) continue;
-      const { terminal, error } = await drainPendingAnswers(sessionId, sendOwn);
+      const { late, error } = await drainPendingAnswers(sessionId, sendOwn);
       if (errorCodeOf(error) === NOT_OWN) notOwn.add(owner);
-      if (terminal) platform.ui.toast({ title: notCounted(`${waiting.length} 题答案`)(error), durationMs: 3000 });
+      if (late) platform.ui.toast({ title: notCounted(`${late.size} 题答案`)(error), durationMs: 3000 });
     }
   });

@@ -115,6 +115,15 @@ describe('queued answers', () => {
     expect(stored()).toBeUndefined();
   });
 
+  it('are refused one by one when the session is over, since it still takes some', async () => {
+    for (const no of [1, 2, 3]) enqueuePendingAnswer(answer(no, 'A'));
+    const result = await drainPendingAnswers(session, (payload) =>
+      payload.question_no === 2 ? accept(payload) : refuse('session_expired')(),
+    );
+    expect(result).toMatchObject({ terminal: true, pending: 0, late: new Set([101, 103]) });
+    expect([sent, stored()]).toEqual([['2A'], undefined]);
+  });
+
   it('follow their questions through a correction, unless its list names one twice', async () => {
     enqueuePendingAnswer(answer(1, 'A'));
     enqueuePendingAnswer(answer(2, 'B'));

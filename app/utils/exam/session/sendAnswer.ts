@@ -6,7 +6,7 @@ import { newClientToken } from '../../learning/clientToken';
 import { recordOf } from '../../records/fields';
 import type { AnswerPayload } from './answerQueue';
 
-/** The server has a later answer of another phone: pages that show an older one take it over. */
+/** The server has an answer of another phone: pages take it over, or ask where a text of their own stands against it. */
 export const ANSWERED_ELSEWHERE = 'exam:answered-elsewhere';
 
 /** A request that was given up may still arrive, after those that were sent later. The server tells by these. */
@@ -17,9 +17,8 @@ let turn = 0;
 export async function sendAnswer(answer: AnswerPayload, options?: RequestOptions): Promise<unknown> {
   const counted = { ...answer, run, turn: (turn += 1) };
   const { data } = await practiceApi.answerSubmitV2(counted, { ...options, silent: true });
-  if (recordOf<AnswerReceipt>(data).is_outdated) {
-    platform.ui.toast({ title: '已保留你在另一台设备上更新的答案', durationMs: 2500 });
-    platform.events.emit(ANSWERED_ELSEWHERE);
-  }
+  const { is_outdated, unseen_text } = recordOf<AnswerReceipt>(data);
+  if (is_outdated) platform.ui.toast({ title: '已保留你在另一台设备上更新的答案', durationMs: 2500 });
+  if (is_outdated || unseen_text) platform.events.emit(ANSWERED_ELSEWHERE);
   return data;
 }

@@ -6,8 +6,12 @@ export interface QueueDrainResult {
   ok: boolean;
   pending: number;
   error?: unknown;
-  /** The session is over, and its queue was dropped. */
+  /** The session is over, and takes no more of some records, which were dropped. */
   terminal?: boolean;
+  /** Their slots. */
+  late?: ReadonlySet<number>;
+  /** Something is left that waits for the learner to choose, not for the network. */
+  disputed?: boolean;
   /** The queue could not be read or written; records may be held in memory. */
   storage_unavailable?: boolean;
   /** Of a position: the server has no such question, and the record was dropped. */
@@ -52,6 +56,8 @@ interface QueueForm<Item extends Queued> {
   slotOf?(item: Item): number;
   /** Whether the server will never take the record that it refused so. */
   isVoid?(error: unknown): boolean;
+  /** Whether a record waits for the learner to choose: it stays, and those behind it go on. */
+  isDisputed?(item: Item): boolean;
   /** What a drain reports of the last record that was accepted. */
   confirmation?(item: Item): Partial<QueueDrainResult>;
 }
@@ -127,30 +133,37 @@ export class SessionQueue<Item extends Queued> {
     const settled = new Set<string>();
     let confirmation: Partial<QueueDrainResult> | undefined;
     let refusal: Partial<QueueDrainResult> | undefined;
+    /** Of a session that is over only some records are refused: a text that was written in time is still taken. */
+    let ending: Partial<QueueDrainResult> | undefined;
     try {
       while (settled.size < MAX_SENDS) {
-        const next = this.list(sessionId).find(({ version }) => !settled.has(version));
+        const next = this.list(sessionId).find((item) => !settled.has(item.version) && !this.form.isDisputed?.(item));
         if (!next) break;
         try {
           await send(next);
           confirmation = this.form.confirmation?.(next);
           refusal = undefined;
         } catch (error) {
+          const isOver = isTerminalSessionError(error);
           // What has taken its place meanwhile has not been tried yet.
           const isReplaced = this.list(sessionId).every(({ version }) => version !== next.version);
-          if (isReplaced && !isTerminalSessionError(error)) continue;
-          if (!this.form.isVoid?.(error)) return { ...this.failure(sessionId, error), ...confirmation };
-          refusal = { ok: false, error, invalid: true };
+          if ((isReplaced && !isOver) || this.form.isDisputed?.(next)) continue;
+          if (isOver) {
+            const late = new Set(ending?.late).add(this.form.slotOf?.(next) ?? 0);
+            ending = { ok: false, error, terminal: true, late };
+          } else if (this.form.isVoid?.(error)) refusal = { ok: false, error, invalid: true };
+          else return { ...this.failure(sessionId, error), ...confirmation, ...ending };
         }
         this.remove(sessionId, settled.add(next.version));
       }
       const { ok, records } = this.read(sessionId);
       const left = this.list(sessionId, records);
       const stuck = !ok || left.some(({ version }) => settled.has(version));
+      const disputed = left.some((item) => this.form.isDisputed?.(item));
       const result = stuck
         ? storageUnavailableResult(left.length)
-        : { ok: left.length === 0, pending: left.length, ...refusal };
-      return { ...result, ...confirmation };
+        : { ok: left.length === 0, pending: left.length, ...(disputed && { disputed }), ...refusal };
+      return { ...result, ...confirmation, ...ending };
     } finally {
       // At once, so that no record slips in between the last look at the queue and the end of the drain.
       this.drains.delete(sessionId);
@@ -159,11 +172,7 @@ export class SessionQueue<Item extends Queued> {
 
   private failure(sessionId: number, error: unknown): QueueDrainResult {
     const { ok, records } = this.read(sessionId);
-    const pending = this.list(sessionId, records).length;
-    if (!isTerminalSessionError(error)) return { ok: false, pending, error, storage_unavailable: !ok };
-    this.hold(sessionId, []);
-    const dropped = ok && this.write(sessionId, []);
-    return { ok: false, pending: dropped ? 0 : pending, error, terminal: true, storage_unavailable: !dropped };
+    return { ok: false, pending: this.list(sessionId, records).length, error, storage_unavailable: !ok };
   }
 
   /** A record in memory goes only with the older one that it hides in the storage, or that would be sent after it. */
