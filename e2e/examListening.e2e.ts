@@ -67,7 +67,7 @@ test('a paper is sat from its grammar over the reading pages and its recordings 
 
   await handIn(listening);
   const score = await learner.get<ScoreDetail>('/practice/scoreDetail', { session_id });
-  expect(score.section_scores.at(-1)).toMatchObject({ section_code: 'listening', score: 2.5 });
+  expect(score.section_scores.at(-1)).toMatchObject({ section_code: 'listening', score: 3 });
 });
 
 for (const isOnIPhone of [false, true]) {
