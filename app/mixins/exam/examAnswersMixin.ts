@@ -157,8 +157,8 @@ export const examAnswersMixin = defineComponent({
       return toastUnsent(await this.persistPosition(questionNo), texts);
     },
 
-    /** The mark stays as the learner set it, whatever the server says. */
-    flipMark() {
+    /** The mark stays as the learner set it, whatever the server says. With a `failure`, that is told, and the mark goes back. */
+    flipMark(failure = '') {
       const { question, sessionId: session_id } = this;
       if (!question) return;
       void change({
@@ -166,11 +166,11 @@ export const examAnswersMixin = defineComponent({
         row: question,
         to: { is_marked: question.is_marked ? 0 : 1 },
         async send({ is_marked }) {
-          await practiceApi
-            .markToggle({ session_id, question_item_id: question.question_item_id, is_marked })
-            .catch(() => {});
+          const mark = { session_id, question_item_id: question.question_item_id, is_marked };
+          const sent = practiceApi.markToggle(mark, { silent: failure !== '' });
+          await (failure ? sent : sent.catch(() => {}));
         },
-      });
+      }).catch(() => platform.ui.toast({ title: failure }));
     },
     toggleMark() {
       this.$haptic.light();

@@ -172,6 +172,16 @@ it('lays the model and its marking beside the essay of a drill, whose result is 
   expect(app.text()).not.toMatch(/没发挥好|别灰心/);
 });
 
+it('does not leave a translation marked that the server has not', async () => {
+  const app = await enter(await openApp(addressOf('translation')));
+  const isLit = () => app.state<{ question: { is_marked: number } }>().question.is_marked;
+  app.network.fail('/practice/markToggle');
+  await step(app, '标记');
+  expect([isLit(), lastToast(app)]).toEqual([0, '标记操作失败，请重试']);
+  await step(app, '标记');
+  expect(isLit()).toBe(1);
+});
+
 it('shows the model translation of a drill once there is an own one, and grades nothing', async () => {
   const app = await openApp('/pages/exam/kaoyan-translate?mode=special&exam_type_id=7');
   await app.fill('你的译文', '我的译文');
