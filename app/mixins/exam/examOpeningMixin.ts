@@ -7,6 +7,7 @@ import { errorCodeOf, isTerminalSessionError } from '../../utils/exam/examErrors
 import { buildQuestionMaps } from '../../utils/exam/questions/questionMaps';
 import { returnToExamList } from '../../utils/exam/routing/examReturns';
 import { buildFullSessionQuestionUrl } from '../../utils/exam/routing/examUrls';
+import { sendBeforeDrill } from '../../utils/exam/session/leftAnswers';
 import { drainPendingPosition, pendingTargetQuestionNo } from '../../utils/exam/session/positionQueue';
 import { type FieldsOf, isRecord, recordOf, textIn } from '../../utils/records/fields';
 import { positiveId } from '../../utils/records/positiveId';
@@ -108,6 +109,7 @@ export const examOpeningMixin = defineComponent({
 
       const { examTypeId: exam_type_id, source, level } = this;
       const subject_id = this.examPage.subjectId;
+      if (this.isSpecialMode) await sendBeforeDrill();
       const started = await practiceApi.sessionStart({
         paper_id,
         mode,

@@ -190,6 +190,23 @@ describe('a whole paper', () => {
     expect([page(second).currentNo, chosenLetter(second), clock(second)]).toEqual([30, 'C', '01:20:00']);
   });
 
+  it('begins no drill before the answers of the last one have arrived', async () => {
+    vi.spyOn(console, 'error').mockImplementation(() => {});
+    const app = await openApp(DRILL);
+    const first = sessionOf(app);
+    app.network.offline = true;
+    await choose(app, 'A');
+    await app.launch();
+    app.network.mend();
+    app.network.fail('/practice/answerSubmitV2');
+    await app.open(DRILL);
+    expect(app.text()).toContain('题目暂时无法显示');
+    await app.tap('重试');
+    expect(sessionOf(app)).not.toBe(first);
+    expect((await questionsOnServer(app, first))[0]!.user_answer).toBe('A');
+    expect(app.phone.toasts.join()).not.toContain('未计入');
+  });
+
   it.each(['', 'closed'])(
     'leads on by itself when its time ran out without a network, or tells of it later (%s)',
     async (closed) => {

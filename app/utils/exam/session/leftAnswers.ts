@@ -1,4 +1,5 @@
 import { platform } from '../../../../platform/current';
+import { isTransientRequestError } from '../../../api/request/request';
 import { whileLocked } from '../../async/whileLocked';
 import { readToken } from '../../login/storedLogin';
 import { errorCodeOf, notCounted } from '../examErrors';
@@ -22,16 +23,31 @@ const sendOwn = (answer: AnswerPayload): Promise<unknown> =>
     throw errorCodeOf(error) === 'session_not_found' ? new Error(NOT_OWN) : error;
   });
 
-/** Sends what waits for the network, whether its page is still open or not, and tells of what comes too late. */
+/** Of one session; tells of what comes too late. */
+async function sendLeft(sessionId: number): Promise<unknown> {
+  const owner = `${readToken(platform.storage)} ${sessionId}`;
+  if (notOwn.has(owner)) return undefined;
+  const { late, error } = await drainPendingAnswers(sessionId, sendOwn);
+  if (errorCodeOf(error) === NOT_OWN) notOwn.add(owner);
+  if (late) platform.ui.toast({ title: notCounted(`${late.size} 题答案`)(error), durationMs: 3000 });
+  return error;
+}
+
+/** Sends what waits for the network, whether its page is still open or not. */
 export const sendLeftAnswers = (): Promise<void> =>
   whileLocked(work, 'sending', async () => {
     for (const sessionId of sessionsWithAnswers()) {
-      const owner = `${readToken(platform.storage)} ${sessionId}`;
-      if (notOwn.has(owner)) continue;
-      const waiting = listPendingAnswerPayloads(sessionId);
-      if (waiting.some(({ waited_ms }) => waited_ms < LEFT_MS)) continue;
-      const { late, error } = await drainPendingAnswers(sessionId, sendOwn);
-      if (errorCodeOf(error) === NOT_OWN) notOwn.add(owner);
-      if (late) platform.ui.toast({ title: notCounted(`${late.size} 题答案`)(error), durationMs: 3000 });
+      const isBeingGiven = listPendingAnswerPayloads(sessionId).some(({ waited_ms }) => waited_ms < LEFT_MS);
+      if (!isBeingGiven) await sendLeft(sessionId);
     }
   });
+
+/** A new drill ends the one before, which then takes no more answers: without a network for them it does not begin. */
+export async function sendBeforeDrill(): Promise<void> {
+  for (const sessionId of sessionsWithAnswers()) {
+    const error = await sendLeft(sessionId);
+    if (!isTransientRequestError(error)) continue;
+    platform.ui.toast({ title: '网络请求失败' });
+    throw error;
+  }
+}
