@@ -20,6 +20,9 @@ const PHONE: BrowserContextOptions = {
 /** So many times slower than this machine, to find what depends on being quick: `SLOW=6 npm run e2e`. */
 const SLOWNESS = Number(process.env['SLOW'] ?? 1);
 
+/** So long are the turns in which a slow server works and stands still. */
+const SLICE_MS = 100;
+
 async function slowDown(page: Page): Promise<void> {
   const browser = await page.context().newCDPSession(page);
   await browser.send('Emulation.setCPUThrottlingRate', { rate: SLOWNESS });
@@ -105,6 +108,17 @@ export class Walk {
   async stopServer(address: string, signal?: NodeJS.Signals): Promise<void> {
     const server = this.#servers.get(address)?.process;
     if (server?.exitCode === null && server.kill(signal)) await once(server, 'exit');
+  }
+
+  /** Lets the server have only this share of the time, as on a machine that has other work, until the answer is called. */
+  slowServer(address: string, share: number): () => void {
+    const { process: server } = this.#servers.get(address)!;
+    const goOn = (): unknown => server.kill('SIGCONT');
+    const timer = setInterval(() => {
+      server.kill('SIGSTOP');
+      setTimeout(goOn, SLICE_MS * (1 - share));
+    }, SLICE_MS).unref();
+    return () => clearInterval(timer);
   }
 
   /** At the same address and with the same data, be it that of another version. */

@@ -110,7 +110,10 @@ export function attacksOn(house: House): Record<string, Attack> {
 const times = (count: number, act: (at: number) => Promise<unknown>): Promise<unknown> =>
   Promise.all(Array.from({ length: count }, (_, at) => act(at)));
 
-const agent = new Agent({ keepAlive: true });
+/** All attackers together: how many connections at once a machine bears is for a proxy to limit. */
+const SOCKETS = 300;
+
+const agent = new Agent({ keepAlive: true, maxSockets: SOCKETS });
 
 /** Whether it is granted doesn't matter here, nor whether the server hangs up in the middle of what is too long. */
 function send<Data>(attacker: Attacker, path: string, payload?: Payload): Promise<Partial<Data>> {

@@ -10,13 +10,17 @@ const PATIENCE_MS = 15_000;
 
 /** The way of one phone to the server, on which every answer is timed. Not `fetch`: its own work would be most of the figure. */
 export class Connection {
-  readonly #agent = new Agent({ keepAlive: true, maxSockets: SOCKETS });
+  readonly #agent;
 
+  /** `keepAlive` is off where each request connects anew. */
   constructor(
     private readonly address: string,
     private readonly token: string,
     private readonly onAnswer: (endpoint: string, ms: number) => void,
-  ) {}
+    keepAlive = true,
+  ) {
+    this.#agent = new Agent({ keepAlive, maxSockets: SOCKETS });
+  }
 
   readonly send: Send = async (method, path, fields) => {
     const [query, body] = method === 'GET' ? [`?${queryOf(fields)}`] : ['', JSON.stringify(fields)];
