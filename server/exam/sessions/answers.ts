@@ -36,7 +36,7 @@ export interface SentAnswer {
   login?: number;
   /** For the network, as that phone's clock says. */
   waitedMs?: number;
-  /** Of the app on that phone, from its start to its end, and which of its requests this is. */
+  /** Of the app on that phone, and which of its requests this is. */
   run?: string;
   turn?: number;
 }

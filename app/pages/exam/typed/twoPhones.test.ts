@@ -96,3 +96,29 @@ it('adds a text that was written in time to a paper that has ended, beside that 
   expect(app.address()).toContain('/pages/exam/score');
   expect(await onServer()).toBe('家里写的。\n\n地铁里写的。');
 });
+
+it('does not take a word that was being composed for a continuation of what came from elsewhere meanwhile', async () => {
+  const { app, onServer, writeThere } = await atTwoPhones(pages[1][1]);
+  const field = app.root().querySelector('textarea')!;
+  field.dispatchEvent(new Event('compositionstart'));
+  await writeThere('夏。');
+  await app.pass({ seconds: 12 });
+  field.value = '春。';
+  field.dispatchEvent(new Event('compositionend'));
+  await app.pass({ seconds: 2 });
+  expect([await onServer(), app.text()]).toEqual(['夏。', expect.stringContaining('两台设备')]);
+});
+
+it('keeps the last text of one phone when a request arrives that has outlived its app', async () => {
+  const { app, enter, onServer } = await atTwoPhones(pages[1][1]);
+  const release = app.network.hold('/practice/answerSubmitV2', 'request');
+  await app.fill('我的作文', '春。');
+  await app.pass({ seconds: 2 });
+  await app.launch();
+  await enter();
+  await app.fill('我的作文', '春。夏。');
+  await app.pass({ seconds: 3 });
+  release();
+  await app.pass({ seconds: 20 });
+  expect([typed(app), await onServer()]).toEqual(['春。夏。', '春。夏。']);
+});
