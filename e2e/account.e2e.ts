@@ -65,7 +65,11 @@ test('an address is bound by mail, the operator answers, and at last deletes the
   await expect(pageOn(phone, 'pages/profile/notify-detail')).toContainText(/明天为你办理.*5 积分已到账/s);
 
   install.operator('account', 'delete', request, account);
-  await phone.getByRole('button', { name: '返回消息中心' }).click();
+  // The tap asks the server, unless the app has asked by itself meanwhile: then there is nothing left to tap.
+  void phone
+    .getByRole('button', { name: '返回消息中心' })
+    .click()
+    .catch(() => {});
   await expect(pageOn(phone, 'pages/login/index')).toBeVisible();
 });
 
