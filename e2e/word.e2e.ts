@@ -8,10 +8,12 @@ test('a word is heard, kept, said aloud and found among the recordings of all', 
   await logInNewLearner(phone);
   const card = await openWord(phone, '食べる');
   const speech = phone.waitForResponse(/\/api\/speech\/word\?/);
+  // Looked for before the tap: a short word may have ended by the time that its answer is read.
+  const sounds = card.locator('[aria-busy="true"]').waitFor();
   await card.getByRole('button', { name: '播放读音' }).click();
   expect((await speech).ok()).toBeTruthy();
   // It sounds to its end, and is not given up.
-  await card.locator('[aria-busy="true"]').waitFor();
+  await sounds;
   await card.locator('[aria-busy="true"]').waitFor({ state: 'detached' });
   await expect(phone.getByText('读音加载失败')).toHaveCount(0);
 
