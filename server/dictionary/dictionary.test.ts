@@ -229,6 +229,7 @@ it('says that it only guesses which word of several is meant, or what is on its 
   const { lookUp } = await filledServer();
   for (const [type, typed, first] of [
     ['jp', 'みずをください', '水'],
+    ['jp', 'おみずをください', '水'],
     ['jp', 'がっこ', '学校'],
     ['jp', '時間ない', '時間'],
     ['zh', '不去', '行く'],

@@ -267,14 +267,16 @@ export class JapaneseSearch {
     if (this.keys.isBeginning(text)) return this.#clearlyCounted(said);
     // お仕事, ご住所. But お待ちになる says more than 待つ.
     const plain = /^[おご御]../.test(said) ? said.slice(1) : '';
-    const polite = ranked(this.#words(plain, plain)).filter(({ doubt }) => doubt <= SURE);
-    const isNoun = polite[0] && /^(名词|代词|副词|形容动?词)$/.test(this.keys.hit(polite[0].spot).pos);
-    const likely = ranked([...(isNoun ? polite : []), ...this.#lengthened(said)]);
+    const words = ranked(this.#words(plain, plain));
+    const isNoun = words[0] && /^(名词|代词|副词|形容动?词)$/.test(this.keys.hit(words[0].spot).pos);
+    const polite = isNoun ? words : [];
+    const likely = ranked([...polite.filter(({ doubt }) => doubt <= SURE), ...this.#lengthened(said)]);
     if (likely.length > 0) return likely;
     const heard = this.#phrases.perhapsCounted(said);
     if (heard.total > 0) return inOrder(heard);
     // たなかさん is 田中 and no 棚貸さん.
     const together = this.#phrases.together(said);
+    if (together.total === 0) return polite;
     return isUnknown || together.exact > 0 ? inOrder(together) : [];
   }
 
