@@ -77,6 +77,7 @@ const followers: readonly (readonly [form: WordForm, as: WordForm, endings: stri
   ['sentence', 'sentence', 'な ぞ ぜ わ さ し っきゃない', 3],
   ['sentence', 'last', 'が から と', 2],
   ['sentence', 'i', 'かもしれない かも知れない'],
+  ['sentence', 'sentence', 'かもしれません かも知れません'],
   // 食べなければならない, 食べちゃだめ.
   ['conditional', 'i', 'ならない いけない いい'],
   ['conditional', 'sentence', 'だめ なりません いけません'],
@@ -118,9 +119,9 @@ const followers: readonly (readonly [form: WordForm, as: WordForm, endings: stri
 ];
 for (const [form, as, endings, doubt] of followers)
   for (const ending of endings.split(' ')) add(ending, as, '', form, doubt);
-/** 食べるとき, 食べたあとで, 食べないように, 先生のように. */
+/** 食べるとき, 食べたあとで, 食べないように, 先生のように, 暇なとき. */
 const nounsBehind = 'とき 時 まえ 前 あと 後 あいだ 間 つもり はず ため まま ばかり ところ よう こと'.split(' ');
-for (const noun of nounsBehind) add(`の${noun}`, 'noun', '', 'noun');
+for (const noun of nounsBehind) for (const link of 'のな') add(link + noun, 'noun', '', 'noun');
 // 行くんです, and of a noun なんです.
 for (const form of ['v1', 'v5', 'vk', 'vs', 'i', 'past'] as const) {
   // Not 下【した】 in したことがある.
