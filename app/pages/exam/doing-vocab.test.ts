@@ -207,6 +207,20 @@ describe('a whole paper', () => {
     expect(app.phone.toasts.join()).not.toContain('未计入');
   });
 
+  it('begins a drill on a network that takes its time with the answers of the last one', async () => {
+    const app = await openApp(DRILL);
+    const first = sessionOf(app);
+    app.network.offline = true;
+    await choose(app, 'A');
+    await app.launch();
+    app.network.mend();
+    app.network.faultOf = () => ({ delayMs: 6000 });
+    void app.open(DRILL);
+    await app.pass({ seconds: 60 });
+    expect(app.controls(/^A/)).toHaveLength(1);
+    expect(sessionOf(app)).not.toBe(first);
+  });
+
   it.each(['', 'closed'])(
     'leads on by itself when its time ran out without a network, or tells of it later (%s)',
     async (closed) => {

@@ -1,5 +1,5 @@
 import { platform } from '../../../../platform/current';
-import { isTransientRequestError } from '../../../api/request/request';
+import { isTransientRequestError, type RequestOptions } from '../../../api/request/request';
 import { whileLocked } from '../../async/whileLocked';
 import { readToken } from '../../login/storedLogin';
 import { errorCodeOf, notCounted } from '../examErrors';
@@ -18,16 +18,16 @@ const LEFT_MS = 3000;
 const NOT_OWN = 'not_own_session';
 const notOwn = new Set<string>();
 
-const sendOwn = (answer: AnswerPayload): Promise<unknown> =>
-  sendAnswer(answer, { timeout: PATIENCE_MS }).catch((error) => {
+const sendOwn = (answer: AnswerPayload, options?: RequestOptions): Promise<unknown> =>
+  sendAnswer(answer, options).catch((error) => {
     throw errorCodeOf(error) === 'session_not_found' ? new Error(NOT_OWN) : error;
   });
 
 /** Of one session; tells of what comes too late. */
-async function sendLeft(sessionId: number): Promise<unknown> {
+async function sendLeft(sessionId: number, options?: RequestOptions): Promise<unknown> {
   const owner = `${readToken(platform.storage)} ${sessionId}`;
   if (notOwn.has(owner)) return undefined;
-  const { late, error } = await drainPendingAnswers(sessionId, sendOwn);
+  const { late, error } = await drainPendingAnswers(sessionId, (answer) => sendOwn(answer, options));
   if (errorCodeOf(error) === NOT_OWN) notOwn.add(owner);
   if (late) platform.ui.toast({ title: notCounted(`${late.size} 题答案`)(error), durationMs: 3000 });
   return error;
@@ -38,7 +38,7 @@ export const sendLeftAnswers = (): Promise<void> =>
   whileLocked(work, 'sending', async () => {
     for (const sessionId of sessionsWithAnswers()) {
       const isBeingGiven = listPendingAnswerPayloads(sessionId).some(({ waited_ms }) => waited_ms < LEFT_MS);
-      if (!isBeingGiven) await sendLeft(sessionId);
+      if (!isBeingGiven) await sendLeft(sessionId, { timeout: PATIENCE_MS });
     }
   });
 
