@@ -81,6 +81,7 @@ const answers = new SessionQueue<PendingAnswer>({
   keyPrefix: KEY_PREFIX,
   normalize: normalizePendingAnswer,
   slotOf: (answer) => answer.question_item_id,
+  isLateOnceOver: ({ option_list_id }) => option_list_id > 0,
   isDisputed: ({ version }) => disputes.has(version),
 });
 

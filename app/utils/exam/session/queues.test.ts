@@ -124,6 +124,18 @@ describe('queued answers', () => {
     expect([sent, stored()]).toEqual([['2A'], undefined]);
   });
 
+  it('are all late with the first choice that a session refuses when it is over, but for the texts', async () => {
+    for (const no of [1, 2, 3]) enqueuePendingAnswer(answer(no, 'A', { option_list_id: no }));
+    enqueuePendingAnswer(answer(4, '作文'));
+    const asked: number[] = [];
+    const result = await drainPendingAnswers(session, (payload) => {
+      asked.push(payload.question_no);
+      return payload.option_list_id ? refuse('session_expired')() : accept(payload);
+    });
+    expect(result).toMatchObject({ terminal: true, pending: 0, late: new Set([101, 102, 103]) });
+    expect([asked, sent, stored()]).toEqual([[1, 4], ['4作文'], undefined]);
+  });
+
   it('follow their questions through a correction, unless its list names one twice', async () => {
     enqueuePendingAnswer(answer(1, 'A'));
     enqueuePendingAnswer(answer(2, 'B'));

@@ -56,6 +56,8 @@ interface QueueForm<Item extends Queued> {
   slotOf?(item: Item): number;
   /** Whether the server will never take the record that it refused so. */
   isVoid?(error: unknown): boolean;
+  /** Whether a session that is over takes no such record, whenever it was made: it need not be sent to learn that. */
+  isLateOnceOver?(item: Item): boolean;
   /** Whether a record waits for the learner to choose: it stays, and those behind it go on. */
   isDisputed?(item: Item): boolean;
   /** What a drain reports of the last record that was accepted. */
@@ -149,8 +151,10 @@ export class SessionQueue<Item extends Queued> {
           const isReplaced = this.list(sessionId).every(({ version }) => version !== next.version);
           if ((isReplaced && !isOver) || this.form.isDisputed?.(next)) continue;
           if (isOver) {
-            const late = new Set(ending?.late).add(this.form.slotOf?.(next) ?? 0);
+            const refused = [next, ...this.list(sessionId).filter((item) => this.form.isLateOnceOver?.(item))];
+            const late = new Set([...(ending?.late ?? []), ...refused.map((item) => this.form.slotOf?.(item) ?? 0)]);
             ending = { ok: false, error, terminal: true, late };
+            for (const { version } of refused) settled.add(version);
           } else if (this.form.isVoid?.(error)) refusal = { ok: false, error, invalid: true };
           else return { ...this.failure(sessionId, error), ...confirmation, ...ending };
         }
