@@ -82,6 +82,21 @@ it('keeps a text that was written without a network on its phone until its paper
   expect(await onServer()).toBe('地铁里写的。');
 });
 
+it('adds a text that waited for a choice when its paper is over', async () => {
+  const { app, onServer, writeThere } = await atTwoPhones(pages[1][1]);
+  const session = sessionOf(app);
+  app.network.offline = true;
+  await app.fill('我的作文', '地铁里写的。');
+  await app.launch();
+  await writeThere('家里写的。');
+  app.network.mend();
+  await app.pass({ seconds: 20 });
+  await app.learner.post('/practice/submit', { session_id: session });
+  await app.open(`/pages/exam/score?session_id=${session}`);
+  await app.pass({ seconds: 10 });
+  expect(await onServer()).toBe('家里写的。\n\n地铁里写的。');
+});
+
 it('adds a text that was written in time to a paper that has ended, beside that of the other phone', async () => {
   const { app, onServer, writeThere } = await atTwoPhones(pages[1][1]);
   const { examTimerDeadline } = app.state<{ examTimerDeadline: number }>();

@@ -156,6 +156,10 @@ export function settleDispute(id: SessionId, { question_item_id, other }: Disput
     );
 }
 
+/** Of a session that has ended: it takes both texts, so nobody is asked any more. */
+export const endDisputes = (id: SessionId): void =>
+  answers.list(positiveId(id)).forEach(({ version }) => disputes.delete(version));
+
 /** Queues an answer and sends all that waits. */
 export async function submitQueuedAnswer(input: AnswerFields, send: AnswerSender): Promise<QueueDrainResult> {
   const { ok: stored, record } = enqueuePendingAnswer(input);

@@ -5,11 +5,13 @@ import { recordOf, recordsOf } from '../../records/fields';
 import { finite } from '../../records/numbers';
 import { safeGetStorage, safeRemoveStorage, safeStorageKeys } from '../../storage/safeStorage';
 import { AUDIO_CHECKPOINT_PREFIX, audioCheckpointKey, type StoredCheckpoints } from '../listening/audioCheckpoints';
+import { endDisputes } from './answerQueue';
 import { examDeadlineKey, examStartKey } from './examDeadline';
 
 /** Ends the session, or finds it ended. What this phone has kept for its clock and its recordings goes. */
 export async function handInSession(sessionId: string): Promise<void> {
   await practiceApi.submit({ session_id: sessionId });
+  endDisputes(sessionId);
   for (const key of [audioCheckpointKey(sessionId), examDeadlineKey(sessionId), examStartKey(sessionId)])
     safeRemoveStorage(platform.storage, key);
 }
