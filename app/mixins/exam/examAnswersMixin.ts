@@ -104,8 +104,8 @@ export const examAnswersMixin = defineComponent({
     askWhichText() {
       const { sessionId } = this;
       const dispute = firstDispute(sessionId);
-      // Whoever waits for another answer is asked after the next step.
-      if (!dispute || this.confirmDlg.visible) return;
+      // Whoever waits for another answer, or is composing a word, is asked after the next step.
+      if (!dispute || this.confirmDlg.visible || this.answerComposing) return;
       const choose = (keepsOwn: boolean) => () => {
         settleDispute(sessionId, dispute, keepsOwn);
         const question = this.questionsByNo[dispute.question_no];

@@ -106,10 +106,11 @@ it('adds a text that was written in time to a paper that has ended, beside that 
   await writeThere('家里写的。');
   await app.pass({ minutes: 10 });
   expect(app.address()).toContain('gaokao-essay');
+  await app.fill('我的作文', '地铁里写的。完。');
   app.network.mend();
   await app.pass({ seconds: 20 });
   expect(app.address()).toContain('/pages/exam/score');
-  expect(await onServer()).toBe('家里写的。\n\n地铁里写的。');
+  expect(await onServer()).toBe('家里写的。\n\n地铁里写的。完。');
 });
 
 it('does not take a word that was being composed for a continuation of what came from elsewhere meanwhile', async () => {
@@ -122,6 +123,21 @@ it('does not take a word that was being composed for a continuation of what came
   field.dispatchEvent(new Event('compositionend'));
   await app.pass({ seconds: 2 });
   expect([await onServer(), app.text()]).toEqual(['夏。', expect.stringContaining('两台设备')]);
+});
+
+it('asks when the word that is being composed is finished', async () => {
+  const { app, writeThere } = await atTwoPhones(pages[1][1]);
+  const field = app.root().querySelector('textarea')!;
+  app.network.offline = true;
+  await app.fill('我的作文', '春。');
+  await writeThere('夏。');
+  field.dispatchEvent(new Event('compositionstart'));
+  app.network.mend();
+  await app.pass({ seconds: 12 });
+  expect(app.text()).not.toContain('两台设备');
+  field.dispatchEvent(new Event('compositionend'));
+  await app.pass({ seconds: 6 });
+  expect(app.text()).toContain('两台设备');
 });
 
 it('keeps the last text of one phone when a request arrives that has outlived its app', async () => {

@@ -69,8 +69,11 @@ describe.each(['gap', 'essay', 'translation'] as const)('a typed %s', (page) => 
     app.network.mend();
     await app.learner.post('/practice/submit', { session_id: sessionOf(app) });
     await app.pass({ minutes: 1 });
-    await app.fill(field, '雨が');
-    await app.pass({ seconds: 1 });
+    // The text that has waited since before the end is taken, the next one is not.
+    for (const text of ['雨が', '雨が降る']) {
+      await app.fill(field, text);
+      await app.pass({ seconds: 1 });
+    }
     expect(lastToast(app)).toMatch(/^已交卷或已在别处结束，..未计入$/);
   });
 

@@ -108,8 +108,8 @@ export function enqueuePendingAnswer(input: AnswerFields): { ok: boolean; record
   const waiting = record && waitingAnswer(record.session_id, record.question_item_id);
   if (waiting) {
     record.continues = waiting.continues;
-    // A text that is saved once more is as old as it was.
-    if (isSameAnswer(waiting, record)) record.queued_at = waiting.queued_at;
+    // A text is as old as its first word that waits: with a word after the end of its paper, all of it would come too late.
+    if (record.continues || isSameAnswer(waiting, record)) record.queued_at = waiting.queued_at;
   }
   return { ok: record !== null && answers.enqueue(record), record };
 }
