@@ -172,27 +172,8 @@ it('passes over those who have broken off before they were taken in', async () =
   expect(failures).toEqual([]);
 });
 
-it('lets nobody wait who connects behind a flood of costly requests', async () => {
-  let now = 0;
-  const order: number[] = [];
-  const app = Fastify();
-  app.decorateRequest('learner');
-  app.addHook('onRequest', async (request) => {
-    request.learner = { id: Number(request.headers['token']), sessionId: 0 };
-  });
-  waitInLine(app as unknown as App, () => now);
-  app.get('/', async ({ learner }) => {
-    now += 50;
-    order.push(learner.id);
-  });
-  const address = await app.listen({ host: '127.0.0.1', port: 0 });
-  const ask = (token: string) => once(get(address, { agent: false, headers: { token } }), 'response');
-  await Promise.all([...Array.from({ length: 100 }, () => ask('1')), ask('2')]);
-  expect(order.indexOf(2)).toBeLessThan(10);
-  await app.close();
-});
-
-it('takes in every request, with a body or without', async () => {
+/** Each request costs 50 ms, and names its learner in the token. */
+function costlyServer() {
   let now = 0;
   const order: number[] = [];
   const app = Fastify();
@@ -205,6 +186,20 @@ it('takes in every request, with a body or without', async () => {
     now += 50;
     order.push(learner.id);
   });
+  return { app, order };
+}
+
+it('lets nobody wait who connects behind a flood of costly requests', async () => {
+  const { app, order } = costlyServer();
+  const address = await app.listen({ host: '127.0.0.1', port: 0 });
+  const ask = (token: string) => once(get(address, { agent: false, headers: { token } }), 'response');
+  await Promise.all([...Array.from({ length: 100 }, () => ask('1')), ask('2')]);
+  expect(order.indexOf(2)).toBeLessThan(10);
+  await app.close();
+});
+
+it('takes in every request, with a body or without', async () => {
+  const { app, order } = costlyServer();
   const get = (token: string) => app.inject({ url: '/', headers: { token } });
   const post = (token: string) => app.inject({ method: 'POST', url: '/', headers: { token }, payload: {} });
   await Promise.all([get('1'), post('1'), get('1'), post('1'), get('2'), post('3')]);
