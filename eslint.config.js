@@ -22,6 +22,17 @@ const browserOnly =
 
 const pageEvents = 'onLoad onShow onReady onHide onUnload onBackPress onTabClose onResize onShareRequest'.split(' ');
 
+const spreadLiteral = {
+  selector: 'ObjectExpression > SpreadElement > ObjectExpression',
+  message: 'Write the properties themselves: a spread tells the reader of a merge.',
+};
+
+/** Of what ships: a block for development alone is no part of it. */
+const awaitAtTop = {
+  selector: "AwaitExpression:not(:function *, IfStatement[test.right.value='production'] *)",
+  message: 'iPhones hand out pages that have not run yet once a module of the app awaits at its top.',
+};
+
 export default tseslint.config(
   { ignores: ['dist', 'node_modules', 'public', 'content', '.artifacts'] },
   ...tseslint.configs.strict,
@@ -39,13 +50,7 @@ export default tseslint.config(
       '@typescript-eslint/no-dynamic-delete': 'off',
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }],
       eqeqeq: 'error',
-      'no-restricted-syntax': [
-        'error',
-        {
-          selector: 'ObjectExpression > SpreadElement > ObjectExpression',
-          message: 'Write the properties themselves: a spread tells the reader of a merge.',
-        },
-      ],
+      'no-restricted-syntax': ['error', spreadLiteral],
       // Pages are named by their place, icons and the logo by what they are.
       'vue/multi-word-component-names': 'off',
       // What is shown as HTML goes through the platform's rich text.
@@ -62,6 +67,11 @@ export default tseslint.config(
       'vue/require-default-prop': 'off',
       'vue/one-component-per-file': 'off',
     },
+  },
+  {
+    files: ['{app,platform,contract}/**/*.{ts,vue}'],
+    ignores: ['**/*.test.ts'],
+    rules: { 'no-restricted-syntax': ['error', spreadLiteral, awaitAtTop] },
   },
   { files: ['platform/view/RichText.vue'], rules: { 'vue/no-v-html': 'off' } },
   // Prettier lays out the templates.

@@ -56,7 +56,7 @@ export default defineConfig({
     target: 'es2022',
     chunkSizeWarningLimit: 400,
     rolldownOptions: {
-      output: { codeSplitting: { groups: chunkGroups } },
+      output: { entryFileNames: 'assets/start-[hash].js', codeSplitting: { groups: chunkGroups } },
       // A build of five seconds needs no table of where they went.
       checks: { bundlerTimings: false },
     },

@@ -39,4 +39,4 @@ examAnalyticsHooks.current = createExamAnalytics(analytics);
 installImagePermissionGuards(phone.platform);
 installResilientAudio(phone.platform, (failure) => recordRuntimeError('ios_audio', failure));
 wishStartAddress(location.search);
-await phone.start(appLifecycle, installGlobals);
+void phone.start(appLifecycle, installGlobals);
