@@ -86,6 +86,16 @@ it('closes beside the card only where it can be cancelled', async () => {
   await settle();
   tapBeside();
   expect(await answer).toEqual({ confirm: false, cancel: true });
+
+  // What is half written stays.
+  void dialogs.confirmDlgOpen({ editable: true, maskClosable: false, content: '写' });
+  await settle();
+  tapBeside();
+  expect(dialogs.confirmDlg.visible).toBe(true);
+  const empty = dialogs.confirmDlgOpen({ editable: true, maskClosable: false });
+  await settle();
+  tapBeside();
+  expect(await empty).toEqual({ confirm: false, cancel: true });
 });
 
 it('closes by a step back, which leaves the page where it is', async () => {
