@@ -98,6 +98,7 @@ export const countedOf = ({ counted_day: day, counted_right: right }: AnswerRow)
 export class Answers {
   readonly #row;
   readonly #take;
+  readonly #setSender;
   readonly #setLetter;
   readonly #elsewhere;
   /** By session and run, the newest request that has come. */
@@ -115,6 +116,7 @@ export class Answers {
          option_list_id = coalesce((SELECT id FROM exam_option_list WHERE id = :optionListId AND item_id = :itemId), option_list_id)
        WHERE id = :id RETURNING *`,
     );
+    this.#setSender = db.prepare('UPDATE exam_answer SET answered_by = ? WHERE id = ?');
     this.#setLetter = db.prepare('UPDATE exam_answer SET answer = ?, option_list_id = ? WHERE id = ?');
     this.#elsewhere = db
       .prepare<[number, number], number>(
@@ -149,7 +151,10 @@ export class Answers {
 
   /** What an ended session has once a text has come that was written before its end. */
   withLate(sessionId: number, sent: SentAnswer): string {
-    const unseen = this.#unseenBy(sent, this.#standing(sessionId, sent));
+    const before = this.#standing(sessionId, sent);
+    const unseen = this.#unseenBy(sent, before);
+    // What two phones have written is the text of neither.
+    this.#setSender.run(unseen ? 0 : (sent.login ?? 0), before.id);
     if (!unseen) return sent.answer;
     return unseen.includes(sent.answer) ? unseen : `${unseen}\n\n${sent.answer}`.slice(0, MAX_LATE_LENGTH);
   }

@@ -252,6 +252,8 @@ export class SessionStore {
          WHERE id = :id`,
       )
       .run({ ...end, id: session.id, rowBytes: ROW_BYTES });
+    // After a text that came late. At a hand-in it might be this very paper that goes.
+    if (!isRunning(session)) this.#makeRoom(session.user_id);
     Object.assign(session, end);
   }
 

@@ -120,7 +120,7 @@ describe('answers and the end', () => {
   });
 
   it('lets the oldest papers go, and starts the next one, when a learner has 200 MB of them', async () => {
-    const { learner, house } = await examRoom();
+    const { learner, house, itemId } = await examRoom();
     const ids: number[] = [];
     for (let count = 0; count < 3; count++) {
       const exam = await sitExam(learner, FULL);
@@ -135,6 +135,11 @@ describe('answers and the end', () => {
     house.db.prepare('UPDATE exam_session SET bytes = 200 * 1048576 - 40000 WHERE id = ?').run(ids[1]);
     const next = await sitExam(learner, FULL);
     expect(kept()).toEqual([...ids.slice(1), next.id]);
+
+    // So does a text that comes after the end.
+    await next.post('submit');
+    expect((await next.answer(itemId('habit'), '字'.repeat(10_000))).code).toBe(1);
+    expect(kept()).toEqual([ids[2], next.id]);
   });
 
   it('takes answers for five seconds after the deadline, and has then ended at the deadline', async () => {
@@ -364,11 +369,11 @@ it('takes a text in place of one that its page has seen, and of a late one keeps
   const exam = await sitExam(learner, FULL);
   const tablet = caller(house.sessions.begin(learner.id, { type: 'mobile', device: 'Tablet', ip: '' }));
   const town = itemId('town');
-  const write = async (phone: Caller, user_answer: string, rest: object) => {
-    const sent = { session_id: exam.id, question_item_id: town, user_answer, ...rest };
+  const write = async (phone: Caller, user_answer: string, rest: object, item = town) => {
+    const sent = { session_id: exam.id, question_item_id: item, user_answer, ...rest };
     const { data } = await phone.post<AnswerReceipt>('/practice/answerSubmitV2', sent);
     const { list } = await exam.questions();
-    return [data, list.find((row) => row.question_item_id === town)!.user_answer];
+    return [data, list.find((row) => row.question_item_id === item)!.user_answer];
   };
   const after = (text: string) => ({ continues: sha256(text) });
   const steps: [string, Caller, string, object, string, string?][] = [
@@ -393,10 +398,19 @@ it('takes a text in place of one that its page has seen, and of a late one keeps
     expect(await write(phone, text, rest), what).toEqual([receipt, kept]);
   }
 
+  const habit = itemId('habit');
+  await write(tablet, '译', after(''), habit);
+
   clock.pass({ hours: 5 });
   const late = { waited_ms: 4.6 * 3_600_000, ...after('春夏冬') };
   for (let times = 0; times < 2; times++) expect((await write(learner, '雨', late))[1]).toBe('雪\n\n雨');
-  expect((await exam.answer(itemId('habit'), '译文', late)).code).toBe(1);
+  // Both phones have gone on from the same text, without a network.
+  for (const [phone, text, kept] of [
+    [learner, '译文', '译文'],
+    [tablet, '译成', '译文\n\n译成'],
+    [learner, '译文。', '译文\n\n译成\n\n译文。'],
+  ] as const)
+    expect((await write(phone, text, { ...late, ...after('译') }, habit))[1]).toBe(kept);
   expect(resultOf(exam.id)).toMatchObject({ subjectiveAnswered: 2, usedSec: 1800 });
   for (const [name, waited_ms] of [
     ['rain-but', late.waited_ms],
