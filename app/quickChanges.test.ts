@@ -419,6 +419,7 @@ it.each(saves)('a page that is opened while $what is being saved shows what beca
     for (const name of save.taps) await app.tap(name);
     await app.pressBack();
     await open();
+    await app.pass({ seconds: 10 });
     release();
     await app.pass({ seconds: 2 });
     app.network.mend();

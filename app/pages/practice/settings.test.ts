@@ -63,18 +63,6 @@ it('saves nothing that it has not read, and nothing for another account', async 
   expect(app.phone.asked('/study_setting/save')).toEqual([]);
 });
 
-it('shows a goal that is still being saved, however long that takes', async () => {
-  const { app } = await newStudy();
-  await app.open(SETTINGS);
-  app.network.hold('/study_setting/save', 'request');
-  await app.tap('10 词');
-  await app.tap('保存设置');
-  await app.pressBack();
-  await app.open(SETTINGS);
-  await app.pass({ seconds: 8 });
-  expect(app.text()).toContain('每天学习 10 词');
-});
-
 it('estimates a finished book as if it were begun anew', () => {
   expect(estimateDays({ total: 1000, learned: 1000 }, 30)).toBe(34);
 });

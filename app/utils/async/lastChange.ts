@@ -2,10 +2,6 @@ import { reactive } from 'vue';
 import { platform } from '../../../platform/current';
 import { whenAllAnswered } from '../../api/request/request';
 import { readToken } from '../login/storedLogin';
-import { withinOr } from './within';
-
-/** Longer than a slow network takes, and far shorter than a request that hangs. */
-const PATIENCE_MS = 8000;
 
 interface Change<Fields> {
   /** Names what is changed, alike on every page that shows it: "note 12 liked". */
@@ -85,8 +81,5 @@ export function sinceChanged<Row extends object>(thing: string, loaded: Row): Ro
   return Object.assign(row, standing.wanted);
 }
 
-/** For who asks for what follows from a thing: ends when the last change of it has been answered, or when that takes too long. */
-export async function whenChanged(thing: string): Promise<void> {
-  const standing = standings.get(keyOf(thing));
-  if (standing) await withinOr(PATIENCE_MS, standing.answered, () => {});
-}
+/** For who asks for what follows from a thing: ends when the last change of it has been answered. */
+export const whenChanged = async (thing: string): Promise<void> => void (await standings.get(keyOf(thing))?.answered);

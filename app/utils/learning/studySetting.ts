@@ -1,6 +1,6 @@
 import type { StudyPreferences, StudySetting, StudySettingAnswer } from '../../../contract/study';
 import { studySettingApi } from '../../api/studySettingApi';
-import { change, sinceChanged, whenChanged } from '../async/lastChange';
+import { change, whenChanged } from '../async/lastChange';
 import { type FieldsOf, recordOf } from '../records/fields';
 
 /** The account's study setting in the `data` of an answer. */
@@ -12,7 +12,7 @@ const THING = 'study setting';
 /** What a save that is still on its way changes is in it. */
 export async function fetchStudySetting(): Promise<FieldsOf<StudySetting>> {
   await whenChanged(THING);
-  return sinceChanged(THING, settingIn((await studySettingApi.get()).data));
+  return settingIn((await studySettingApi.get()).data);
 }
 
 /** Answers whether the learner is still logged in. */

@@ -2,13 +2,15 @@ import type { ApiEnvelope } from '../../../../contract/envelope';
 import type { KeyValueStore } from '../../../../platform/platform';
 import type { Parameters, RequestOptions } from '../../../api/request/request';
 import type { WorkbookApi } from '../../../api/workbookApi';
-import { within } from '../../async/within';
+import { within, withinOr } from '../../async/within';
 import { getLearningIdentity, type LearningIdentity, readSelectedWorkbookId } from '../learningIdentity';
 import { snapshotSortPreference } from '../sortPreference';
 import { learningKeys, readRecord } from '../storageKeys';
 import { whenWorkbookChosen } from '../../wordbook/currentBook';
 
 const LONGEST_READ_MS = 30_000;
+/** Longer than a slow network takes, and far shorter than a request that hangs: the home of the words stays closed meanwhile. */
+const LONGEST_CHOICE_MS = 8000;
 const CHANGED = 'learning_dashboard_changed';
 const TIMEOUT = 'learning_dashboard_timeout';
 
@@ -66,7 +68,7 @@ export function fetchLearningDashboard(
     if (keyOf(storage, params) !== key) throw new Error(CHANGED);
   };
   const ask = async (): Promise<ApiEnvelope> => {
-    await whenWorkbookChosen();
+    await withinOr(LONGEST_CHOICE_MS, whenWorkbookChosen(), () => {});
     assertUnchanged();
     const answer = await api.getCurrent(params, { ...options, ...(options.timeout && { timeout: limitMs }) });
     assertUnchanged();
