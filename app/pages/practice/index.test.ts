@@ -101,6 +101,19 @@ describe('book, plan and totals', () => {
   });
 });
 
+it('shows a book that was chosen on another page as soon as the server has it, however late', async () => {
+  const { app, otherId } = await newHome();
+  await app.open(`/pages/wordbook/index?workbook_id=${otherId}&selection_mode=today&selection_action=select`);
+  const release = app.network.hold('/workbook/join', 'request');
+  await app.tap('确认词书');
+  await app.open(HOME);
+  await app.pass({ seconds: 12 });
+  expect(app.text()).toContain('今日应背 6 词');
+  release();
+  await app.settle();
+  expect(app.text()).toContain('今日应背 10 词');
+});
+
 describe('a swipe to another book', () => {
   it('makes it the current one, also during a load, which it ends', async () => {
     const { app, house, learner, otherId } = await newHome();

@@ -83,6 +83,8 @@ export class HomeDashboard {
     this.owner = identity;
     this.dashboardLoading = true;
     this.failure = '';
+    let isChosen = false;
+    const choice = whenWorkbookChosen().then(() => void (isChosen = true));
     try {
       const { data } = await fetchLearningDashboard(workbookApi, storage);
       if (!isLatest()) return false;
@@ -90,6 +92,8 @@ export class HomeDashboard {
       if (!isRecord<LearningDashboard>(data)) return false;
       void warmUpFromDashboard(workbookApi, storage, data, Date.now(), sortSnapshot);
       this.take(data, () => isLatest() && isOwn());
+      // A choice that is still without an answer no longer closes the page. If it comes after all, its book is shown.
+      if (!isChosen) void choice.then(() => isLatest() && this.fetchCurrentBook());
       return true;
     } catch (failure) {
       if (!isLatest()) return false;
@@ -187,8 +191,6 @@ export class HomeDashboard {
     const hasBook = (data.has_selected ?? true) && book.id > 0;
     this.selectedBooks = hasBook ? pickDistinctWorkbooks(book, this.selectedBooks ?? []) : [];
     this.activeBookIndex = 0;
-    // A switch that is still without an answer no longer closes the page. If it comes after all, its book is shown.
-    if (this.switchingBookId) void whenWorkbookChosen().then(() => isCurrent() && this.fetchCurrentBook());
     this.switchingBookId = 0;
     // The current book is enough to learn with: its neighbours may fail to come.
     if (hasBook) this.addJoinedBooks(book, isCurrent).catch(() => {});
