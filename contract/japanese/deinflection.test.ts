@@ -85,6 +85,14 @@ it('tells verbs apart by what their forms can follow', () => {
   expect(wordsBehind('ひこき')).not.toContain('ひく');
 });
 
+it.each([
+  ['この前', 'こ'],
+  ['そんなこと', 'そん'],
+  ['どのように', 'ど'],
+])('takes %s for no %s with something behind it', (text, noun) => {
+  expect(wordsBehind(text)).not.toContain(noun);
+});
+
 it('puts the nearest source first, and stays small however much follows', () => {
   const sources = wordsBehind('食べさせられませんでした');
   expect(sources.indexOf('食べさせられる')).toBeLessThan(sources.indexOf('食べる'));

@@ -121,7 +121,10 @@ for (const [form, as, endings, doubt] of followers)
   for (const ending of endings.split(' ')) add(ending, as, '', form, doubt);
 /** 食べるとき, 食べたあとで, 食べないように, 先生のように, 暇なとき. */
 const nounsBehind = 'とき 時 まえ 前 あと 後 あいだ 間 つもり はず ため まま ばかり ところ よう こと'.split(' ');
-for (const noun of nounsBehind) for (const link of 'のな') add(link + noun, 'noun', '', 'noun');
+const linkedNouns = new Set(nounsBehind.flatMap((noun) => [`の${noun}`, `な${noun}`]));
+for (const ending of linkedNouns) add(ending, 'noun', '', 'noun');
+/** What is left of この and そんな. */
+const POINTING = /^[こそあど]ん?$/;
 // 行くんです, and of a noun なんです.
 for (const form of ['v1', 'v5', 'vk', 'vs', 'i', 'past'] as const) {
   // Not 下【した】 in したことがある.
@@ -317,9 +320,12 @@ export function deinflect(text: string): Source[] {
     for (const changed of level) {
       for (let length = Math.min(LONGEST_ENDING, changed.text.length); length >= 0; length--) {
         const root = changed.text.slice(0, changed.text.length - length);
-        for (const { as, to, form, doubt } of rules.get(changed.text.slice(root.length)) ?? []) {
+        const ending = changed.text.slice(root.length);
+        for (const { as, to, form, doubt } of rules.get(ending) ?? []) {
           // しました is する as a whole, but ました alone is no word.
           if (root === '' && to.length < 2) continue;
+          // この前 and そんなこと have no noun こ or そん in them.
+          if (linkedNouns.has(ending) && POINTING.test(root)) continue;
           const source = {
             text: root + to,
             form,
