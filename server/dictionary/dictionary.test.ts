@@ -219,14 +219,15 @@ it('finds common words as they stand in sentences, before rare ones and parts of
       '食べることができる',
     ],
     いる: ['いないです'],
-    する: ['したことがある'],
+    する: ['したことがある', 'しましたので'],
+    そう: ['そうなんです'],
     ご飯: ['ごはんをください', 'ごはんがある'],
     // What is spelled exactly, unless hardly anybody knows it.
     土: ['tsuchi'],
     ビル: ['biru'],
     納豆: ['natto'],
     やすい: ['〜やすい'],
-    行く: ['いこう', 'いける'],
+    行く: ['いこう', 'いける', 'いくんです'],
     // What is a word as a whole, or is still being typed, is no form of another one.
     期待: ['きたい'],
     参考: ['さんこ'],

@@ -191,7 +191,7 @@ export class JapaneseSearch {
 
   /** おもいでが is 思い出 before it is 重い, and かいたいです 買う before it is 解体: as without their last particle or です. */
   #withoutTail(said: string, raw: string, changed: Meaning[]): Meaning[] {
-    const text = said.replace(/(?<=..)(?:[をがにとへはもの]|(?<![いんま])で|です)$/, '');
+    const text = said.replace(/(?<=..)(?:[をがにとへはもの]|(?<![いんま]|たの)で|(?<!ん)です)$/, '');
     if (text === said) return [];
     const [likeliest] = ranked(changed);
     const [meant] = ranked([...this.#whole(text, raw), ...this.#changed(text, raw)]);
