@@ -68,6 +68,9 @@ const followers: readonly (readonly [form: WordForm, as: WordForm, endings: stri
   // 時間ない. But 心ない means something else.
   ['noun', 'i', 'ない', 5.6],
   ['noun', 'v5', 'ある', 5.6],
+  // 祭りに行く.
+  ['noun', 'v5', 'に行く にいく', 5.6],
+  ['noun', 'vk', 'に来る にくる', 5.6],
   // 行きますか, 行くんだけど.
   [
     'sentence',
@@ -91,8 +94,8 @@ const followers: readonly (readonly [form: WordForm, as: WordForm, endings: stri
   ['polite', 'i', 'たい やすい にくい づらい っこない そうもない そうにない'],
   ['polite', 'v1', 'すぎる 過ぎる'],
   // 会いに行く, 食べに来た.
-  ['polite', 'v5', 'に行く にいく'],
-  ['polite', 'vk', 'に来る にくる'],
+  ['polite', 'v5', 'に行く にいく', 3],
+  ['polite', 'vk', 'に来る にくる', 3],
   ['polite', 'v5', 'たがる やがる'],
   // お待ちになる.
   ['polite', 'v5', 'になる', 1],

@@ -221,6 +221,8 @@ it('finds common words as they stand in sentences, before rare ones and parts of
     いる: ['いないです'],
     する: ['したことがある', 'しましたので'],
     そう: ['そうなんです'],
+    海: ['うみにいく'],
+    祭り: ['祭りに行く', 'お祭りに行く'],
     ご飯: ['ごはんをください', 'ごはんがある'],
     // What is spelled exactly, unless hardly anybody knows it.
     土: ['tsuchi'],

@@ -270,7 +270,8 @@ export class JapaneseSearch {
     const words = ranked(this.#words(plain, plain));
     const isNoun = words[0] && /^(名词|代词|副词|形容动?词)$/.test(this.keys.hit(words[0].spot).pos);
     const polite = isNoun ? words : [];
-    const likely = ranked([...polite.filter(({ doubt }) => doubt <= SURE), ...this.#lengthened(said)]);
+    const sure = polite.filter(({ doubt }) => doubt <= SURE);
+    const likely = ranked([...(sure[0] === polite[0] ? sure : []), ...this.#lengthened(said)]);
     if (likely.length > 0) return likely;
     const heard = this.#phrases.perhapsCounted(said);
     if (heard.total > 0) return inOrder(heard);
