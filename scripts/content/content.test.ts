@@ -351,6 +351,15 @@ describe('the words of a text', () => {
     expect(lexicon.lookUp(lemma, kana)?.headword).toBe(headword);
   });
 
+  it('are looked up by what leads to their entry first', () => {
+    const { entries } = parseDictionary(
+      'test.txt',
+      '止める【とめる】 v1\n\n止める【やめる】 v1\n\n辞める【やめる】 v1',
+    );
+    const alike = new Lexicon(entries);
+    expect(entries.map((entry) => alike.lookUpText(entry))).toEqual(['とめる', 'やめる', '辞める']);
+  });
+
   it('are counted without names and particles, and those without an entry are named', () => {
     expect(measureCoverage(['青森の茶', 'お茶を食べます'], analyse, lexicon)).toEqual({
       words: 3,

@@ -26,12 +26,14 @@ export class Lexicon {
 
   /**
    * What finds this entry when it is looked up. Several are written 開く: the reading tells ひらく from あく, unless it too belongs to other
-   * words.
+   * words. やめる does, but leads to 止める first, and 止める alone to とめる.
    */
-  lookUpText({ headword, kana }: SourceEntry): string {
-    const isShared = (entries: SourceEntry[] = []): boolean => entries.length > 1;
-    const needsReading = isShared(this.byHeadword.get(headword)) && !isShared(this.byKana.get(foldJapanese(kana)));
-    return needsReading ? kana : headword;
+  lookUpText(entry: SourceEntry): string {
+    const { headword, kana } = entry;
+    const written = this.byHeadword.get(headword) ?? [];
+    const sounding = this.soundingLike(kana);
+    const isClear = sounding.length < 2 || (sounding[0] === entry && written[0] !== entry);
+    return written.length > 1 && isClear ? kana : headword;
   }
 
   soundingLike(kana: string): SourceEntry[] {
