@@ -1,5 +1,6 @@
 import { scryptSync } from 'node:crypto';
 import { existsSync } from 'node:fs';
+import { request } from 'node:http';
 import { describe, expect, it, vi } from 'vitest';
 import type { DeviceSession, LoginAnswer, LoginLogEntry, UserIndexAnswer } from '../../contract/account';
 import { type Caller, testServer, type TestLearner, type TestServer } from '../testing';
@@ -196,6 +197,26 @@ describe('a password', () => {
     house.db.prepare('UPDATE user SET password = ?').run(`scrypt$2$1$1$${btoa('salt')}$${hash}`);
     const logins = pupils.map((account) => guest.post('/user/login', { account, password: 'right one' }));
     expect(new Set((await Promise.all(logins)).map(({ msg }) => msg))).toEqual(new Set(['']));
+  });
+
+  it('is not tried for phones that have hung up in the line, which count as no guesses', async () => {
+    const { app, guest, learner, house } = await testServer();
+    const [pupil, ...others] = Array.from({ length: 11 }, () => learner().mobile);
+    house.db.prepare('UPDATE user SET password = ?').run(await hashPassword('right one'));
+    const login = async (account = pupil) => (await guest.post('/user/login', { account, password: 'right one' })).msg;
+    for (let number = 10; number < 100; number++) await login(`137000000${number}`);
+
+    const address = await app.listen({ port: 0, host: '127.0.0.1' });
+    let arrived = 0;
+    app.server.on('request', () => (arrived += 1));
+    const headers = { 'content-type': 'application/json' };
+    const phones = others.map((account) => {
+      const phone = request(`${address}/api/user/login`, { method: 'POST', headers }).on('error', () => {});
+      return phone.end(JSON.stringify({ account, password: 'wrong one' }));
+    });
+    await expect.poll(() => arrived).toBe(phones.length);
+    for (const phone of phones) phone.destroy();
+    await expect.poll(() => login()).toBe('');
   });
 
   it('logs in twenty times an hour, which is more than anybody needs', async () => {

@@ -122,12 +122,13 @@ export class Accounts {
     this.#creationListeners.push(listener);
   }
 
-  /** The texts are those that the login page knows. */
+  /** The texts are those that the login page knows. Nothing is tried, and nobody found, for a phone that has hung up while it waited. */
   async forPassword(
     mobile: string,
     password: string,
     { network, browser }: Pick<Visitor, 'network' | 'browser'>,
-  ): Promise<number> {
+    hasHungUp = () => false,
+  ): Promise<number | undefined> {
     const user = this.#byMobile.get(mobile);
     if (!user) throw new Refusal('Account is incorrect');
     refuseLocked(user, 'Account is locked');
@@ -136,9 +137,12 @@ export class Accounts {
     const isKnown = this.sessions.lastIn(user.id, browser) !== undefined;
     const source = isKnown ? browser : network;
     const isFamiliar = () => isKnown || this.sessions.hasBegunIn(user.id, network);
-    const tryPassword = () => this.#tryPassword(user, password, source, isFamiliar);
-    await this.#hashing.take(inLine(user, source), tryPassword, network);
-    return user.id;
+    const tryPassword = async () => {
+      if (hasHungUp()) return undefined;
+      await this.#tryPassword(user, password, source, isFamiliar);
+      return user.id;
+    };
+    return this.#hashing.take(inLine(user, source), tryPassword, network);
   }
 
   async #tryPassword(user: UserRow, password: string, source: string, isFamiliar: () => boolean): Promise<void> {

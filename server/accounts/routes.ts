@@ -6,6 +6,7 @@ import type { Routes } from '../http/routes';
 import { pageQuery, sliceOf } from '../http/paging';
 import { loggedOut, Refusal } from '../http/refusal';
 import { courierFor } from '../phone/courier';
+import { BUSY } from '../workroom/turns';
 import { type CodeEvent, codeEvents, codeMessage, EMAIL_EVENT } from './codes';
 import { Guesses } from './guesses';
 import { type Visitor, visitorOf } from './visitor';
@@ -110,7 +111,11 @@ export const accountRoutes: Routes = (api, house) => {
     async (request, reply) => {
       const { account, password } = request.body;
       const visitor = visitorOf(request, reply);
-      const id = await guess(visitor, { address: account }, () => accounts.forPassword(account, password, visitor));
+      const hasHungUp = () => request.raw.socket.destroyed;
+      const id = await guess(visitor, { address: account }, () =>
+        accounts.forPassword(account, password, visitor, hasHungUp),
+      );
+      if (id === undefined) throw new Refusal(BUSY);
       return begin(visitor, id, 'password');
     },
   );
