@@ -29,10 +29,19 @@ it('stops a flood of one learner for a minute, and nobody else', async () => {
 
 it("refuses a file beyond the learner's share of the disk", async () => {
   const { learner, house } = await server();
-  const [full, other] = [learner(), learner()];
+  const [full, crowded, other] = [learner(), learner(), learner()];
   await house.uploads.keep(full.id, testPicture);
   house.db.prepare('UPDATE attachment SET bytes = ?').run(200 * 1_048_576);
   await expect(house.uploads.keep(full.id, testPicture)).rejects.toThrow('上传空间已满');
+  // Each takes a block of the disk.
+  house.db
+    .prepare(
+      `WITH RECURSIVE file (name) AS (SELECT 1 UNION ALL SELECT name + 1 FROM file LIMIT 51200)
+       INSERT INTO attachment (user_id, path, kind, bytes, width, height, createtime)
+       SELECT ?, name, 'image', 12, 1, 1, 0 FROM file`,
+    )
+    .run(crowded.id);
+  await expect(house.uploads.keep(crowded.id, testPicture)).rejects.toThrow('上传空间已满');
   await expect(house.uploads.keep(other.id, testPicture)).resolves.toBeDefined();
 });
 

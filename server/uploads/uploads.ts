@@ -29,6 +29,8 @@ const MAX_PIXELS = 50_000_000;
 
 /** Of all files of one learner together: hundreds of photos, or thousands of recordings. */
 const MAX_STORED_BYTES = 200 * MEGABYTE;
+/** No file takes less of the disk. */
+const BLOCK_BYTES = 4096;
 
 export class Uploads {
   readonly folder: string;
@@ -68,8 +70,11 @@ export class Uploads {
     if (kind === 'image' && width * height === 0) throw new Refusal('图片已损坏，请重新选择');
     if (width * height > MAX_PIXELS) throw new Refusal('图片尺寸过大，请重新选择');
     // No waiting between this look and the row: of several files at once, each must see those before it.
-    const stored = this.db.prepare<[number], number>('SELECT TOTAL(bytes) FROM attachment WHERE user_id = ?').pluck();
-    if (stored.get(userId)! + bytes > MAX_STORED_BYTES) throw new Refusal('上传空间已满，请先删除一些图片或录音');
+    const stored = this.db
+      .prepare<[number, number], number>('SELECT TOTAL(MAX(bytes, ?)) FROM attachment WHERE user_id = ?')
+      .pluck();
+    if (stored.get(BLOCK_BYTES, userId)! + bytes > MAX_STORED_BYTES)
+      throw new Refusal('上传空间已满，请先删除一些图片或录音');
     const { lastInsertRowid } = this.db
       .prepare(
         `INSERT INTO attachment (user_id, path, kind, bytes, width, height, createtime) VALUES (?, ?, ?, ?, ?, ?, ?)`,

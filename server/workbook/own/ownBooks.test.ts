@@ -121,6 +121,17 @@ it('ends the open tasks and exercises of all learners with a removed word, and c
   expect((await dashboard(other, { workbook_id: id })).workbook?.user_state).toMatchObject({ total: 1, progress: 1 });
 });
 
+it('lets ten thousand missing words of a learner wait, in however many books', async () => {
+  const { learner, house } = await library();
+  const [phone, other] = [learner(), learner()];
+  const missing = idsUpTo(6000).map((id) => `無${id}`);
+  const submit = async (from: typeof phone, title: string) =>
+    house.waitingWords.submit(from.id, await makeBook(from, { title }), missing);
+  await submit(phone, '一');
+  expect(await submit(phone, '二')).toEqual({ added_count: 0, pending_count: 4000, failed_count: 2000 });
+  expect(await submit(other, '三')).toMatchObject({ failed_count: 0 });
+});
+
 it('lets missing words wait until the dictionary gains them, or the operator links or rejects them', async () => {
   const { learner, house } = await library();
   const phone = learner();

@@ -8,6 +8,9 @@ import { MAX_BOOK_WORDS, type OwnBooks } from './ownBooks';
 
 const MAX_WORD_LENGTH = 40;
 
+/** In all books of one learner: books cost nothing, and words without an entry could fill the disk. */
+const MAX_WAITING_WORDS = 10_000;
+
 interface WaitingWord {
   /** The number of its first request. */
   id: number;
@@ -31,16 +34,23 @@ export class WaitingWords {
       const book = this.ownBooks.owned(userId, bookId);
       const waiting = this.db.prepare<[number], string>('SELECT word FROM waiting_word WHERE workbook_id = ?').pluck();
       const waits = new Set(waiting.all(bookId));
+      let waitingInAll = this.db
+        .prepare<[number], number>(
+          'SELECT COUNT(*) FROM waiting_word WHERE workbook_id IN (SELECT id FROM workbook WHERE user_id = ?)',
+        )
+        .pluck()
+        .get(userId)!;
       const add = this.db.prepare('INSERT INTO waiting_word (workbook_id, word, createtime) VALUES (?, ?, ?)');
       const outcomeOf = (word: string): keyof MissingWordCounts => {
         const match = matchWord(this.dictionary, word);
         if (match.is === 'found')
           return this.ownBooks.append(bookId, [match.entry.id]) ? 'added_count' : 'failed_count';
         if (waits.has(word)) return 'pending_count';
-        const hasRoom = book.word_count + waits.size < MAX_BOOK_WORDS;
+        const hasRoom = book.word_count + waits.size < MAX_BOOK_WORDS && waitingInAll < MAX_WAITING_WORDS;
         if (!hasRoom || !hasVisibleText(word) || [...word].length > MAX_WORD_LENGTH) return 'failed_count';
         add.run(bookId, word, seconds(this.clock));
         waits.add(word);
+        waitingInAll += 1;
         return 'pending_count';
       };
       const counts = { pending_count: 0, added_count: 0, failed_count: 0 };
