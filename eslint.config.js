@@ -29,7 +29,8 @@ const spreadLiteral = {
 
 /** Of what ships: a block for development alone is no part of it. */
 const awaitAtTop = {
-  selector: "AwaitExpression:not(:function *, IfStatement[test.right.value='production'] *)",
+  selector:
+    ":matches(AwaitExpression, ForOfStatement[await=true]):not(:function *, IfStatement[test.operator='!=='][test.right.value='production'] *)",
   message: 'iPhones hand out pages that have not run yet once a module of the app awaits at its top.',
 };
 

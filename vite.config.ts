@@ -56,6 +56,7 @@ export default defineConfig({
     target: 'es2022',
     chunkSizeWarningLimit: 400,
     rolldownOptions: {
+      // The first script is named as its group, which alone would not name it.
       output: { entryFileNames: 'assets/start-[hash].js', codeSplitting: { groups: chunkGroups } },
       // A build of five seconds needs no table of where they went.
       checks: { bundlerTimings: false },

@@ -122,7 +122,7 @@ export class Accounts {
     this.#creationListeners.push(listener);
   }
 
-  /** The texts are those that the login page knows. Nothing is tried, and nobody found, for a phone that has hung up while it waited. */
+  /** The texts are those that the login page knows. For a phone that has hung up while it waited, nothing is tried or answered. */
   async forPassword(
     mobile: string,
     password: string,

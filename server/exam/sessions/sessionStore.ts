@@ -139,20 +139,21 @@ export class SessionStore {
       )
       .get({ ...plan, ...start })!;
     this.#addRows(session, questions);
-    this.#makeRoom(plan.user_id);
+    this.#makeRoom(session);
     return session;
   }
 
-  #makeRoom(userId: number): void {
+  /** For this session, which stays. */
+  #makeRoom({ id, user_id: userId }: Session): void {
     let taken = this.db
       .prepare<[number], number>('SELECT TOTAL(bytes) FROM exam_session WHERE user_id = ?')
       .pluck()
       .get(userId)!;
-    const oldest = this.db.prepare<[number], Pick<Session, 'id' | 'bytes'>>(
-      'SELECT id, bytes FROM exam_session WHERE user_id = ? AND bytes > 0 ORDER BY id LIMIT 1',
+    const oldest = this.db.prepare<[number, number], Pick<Session, 'id' | 'bytes'>>(
+      'SELECT id, bytes FROM exam_session WHERE user_id = ? AND id <> ? AND bytes > 0 ORDER BY id LIMIT 1',
     );
     while (taken > MAX_STORED_BYTES) {
-      const session = oldest.get(userId)!;
+      const session = oldest.get(userId, id)!;
       this.drop(session);
       taken -= session.bytes;
     }
@@ -252,8 +253,8 @@ export class SessionStore {
          WHERE id = :id`,
       )
       .run({ ...end, id: session.id, rowBytes: ROW_BYTES });
-    // After a text that came late. At a hand-in it might be this very paper that goes.
-    if (!isRunning(session)) this.#makeRoom(session.user_id);
+    // After a text that came late, which no start may ever follow.
+    if (!isRunning(session)) this.#makeRoom(session);
     Object.assign(session, end);
   }
 

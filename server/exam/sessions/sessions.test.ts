@@ -136,10 +136,11 @@ describe('answers and the end', () => {
     const next = await sitExam(learner, FULL);
     expect(kept()).toEqual([...ids.slice(1), next.id]);
 
-    // So does a text that comes after the end.
-    await next.post('submit');
-    expect((await next.answer(itemId('habit'), '字'.repeat(10_000))).code).toBe(1);
-    expect(kept()).toEqual([ids[2], next.id]);
+    // So they do for a text that comes after the end, be it of the oldest one.
+    const late = { session_id: ids[1], question_item_id: itemId('habit'), user_answer: '字'.repeat(10_000) };
+    house.db.prepare('UPDATE exam_session SET bytes = 200 * 1048576 WHERE id = ?').run(ids[2]);
+    expect((await learner.post('/practice/answerSubmitV2', late)).code).toBe(1);
+    expect(kept()).toEqual([ids[1], next.id]);
   });
 
   it('takes answers for five seconds after the deadline, and has then ended at the deadline', async () => {
