@@ -47,7 +47,10 @@ export class PhraseSearch {
       // 二人 is a word, 五人 is not.
       const number = text.slice(0, text.length - rest.length);
       const word = this.keys.whole(number).filter((key) => key.kind === keyKinds.written && !isPredicate(key));
-      const counted = word.length > 0 ? spotsOf(word) : this.#counters(counter);
+      // 何しに is no 何氏.
+      const isOneKana = /^[ぁ-ゖ]$/.test(counter);
+      const counters = this.keys.counters(counter).filter(({ kind }) => !isOneKana || kind < keyKinds.suffix);
+      const counted = spotsOf(word.length > 0 ? word : counters);
       if (rest === '') {
         // 五連勝.
         const others = counted.length > 0 ? counted : this.#words(counter, true);
