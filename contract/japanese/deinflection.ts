@@ -68,9 +68,6 @@ const followers: readonly (readonly [form: WordForm, as: WordForm, endings: stri
   // 時間ない. But 心ない means something else.
   ['noun', 'i', 'ない', 5.6],
   ['noun', 'v5', 'ある', 5.6],
-  // 祭りに行く.
-  ['noun', 'v5', 'に行く にいく', 5.6],
-  ['noun', 'vk', 'に来る にくる', 5.6],
   // 行きますか, 行くんだけど.
   [
     'sentence',
@@ -122,6 +119,11 @@ const followers: readonly (readonly [form: WordForm, as: WordForm, endings: stri
 ];
 for (const [form, as, endings, doubt] of followers)
   for (const ending of endings.split(' ')) add(ending, as, '', form, doubt);
+// 祭りに行く and うちに来る, where the noun ends as a verb does that one goes to do. Of 学校に行く both words are found without a rule.
+for (const kana of 'いきぎしちにびみりえけげせてねべめれ') {
+  for (const go of ['に行く', 'にいく']) add(kana + go, 'v5', kana, 'noun', 5.6);
+  for (const come of ['に来る', 'にくる']) add(kana + come, 'vk', kana, 'noun', 5.6);
+}
 /** 食べるとき, 食べたあとで, 食べないように, 先生のように, 暇なとき. */
 const nounsBehind = 'とき 時 まえ 前 あと 後 あいだ 間 つもり はず ため まま ばかり ところ よう こと'.split(' ');
 const linkedNouns = new Set(nounsBehind.flatMap((noun) => [`の${noun}`, `な${noun}`]));

@@ -237,8 +237,13 @@ it('finds common words as they stand in sentences, before rare ones and parts of
   for (const [word, forms] of Object.entries(meant))
     for (const typed of forms)
       expect([typed, (await lookUp('jp', typed, 1, 1)).list[0]?.headword]).toEqual([typed, word]);
-  // 取消 is no verb that has it among its forms.
-  expect((await lookUp('jp', '取った')).list.map(({ headword }) => headword)).toEqual(['取る']);
+  for (const [typed, ...found] of [
+    // 取消 is no verb that has it among its forms.
+    ['取った', '取る'],
+    ['学校に行く', '行く', '学校'],
+    ['カレーに行く', '行く', 'カレー'],
+  ])
+    expect((await lookUp('jp', typed!)).list.map(({ headword }) => headword)).toEqual(found);
 });
 
 it('says that it only guesses which word of several is meant, or what is on its way', async () => {

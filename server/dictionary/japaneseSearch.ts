@@ -111,9 +111,9 @@ export class JapaneseSearch {
   find(typed: string, shown: number): Matches {
     for (const text of typedTexts('jp', typed)) {
       const begun = this.keys.startingWith('jp', text, shown);
-      const words = this.#words(text, typed);
+      const words = ranked(this.#words(text, typed));
       const isClear = words.some(({ doubt }) => doubt <= SURE);
-      const meanings = ranked(isClear ? words : [...words, ...this.#otherMeanings(text, typed, words.length === 0)]);
+      const meanings = isClear ? words : ranked([...words, ...this.#otherMeanings(text, typed, words.length === 0)]);
       if (begun.total > 0 || meanings.length > 0) return this.#withHeard(typed, this.#joined(text, meanings, begun));
     }
     return nothing;
