@@ -68,21 +68,28 @@ function isGodanEnding(ending: string): ending is keyof typeof godanRows {
 
 const HONORIFIC = /(くださる|下さる|なさる|いらっしゃる|おっしゃる|仰る|ござる)$/;
 const GO = /(行く|いく|ゆく)$/;
-/** They say themselves what one can do or perceive: there is no できられる. */
-const WITHOUT_POTENTIAL = /^(できる|出来る|分かる|わかる|要る|見える|聞こえる)$/;
-/** One kanji and する make a verb that cannot be parted: there is no 愛できる, and what is said instead follows no rule. */
-const BOUND_SURU = /^[一-鿿]する$/;
+/** They keep their う: 問うて, 問うた. */
+const ASK = /[問請乞恋]う$/;
+/** Nobody wills, wants or commands what they say. */
+const WITHOUT_WILL = /^(ある|有る|できる|出来る|要る|見える|聞こえる|足りる|[関対適反面値属]する)$/;
+/** They say themselves what one can do: there is no 分かれる for it. */
+const WITHOUT_POTENTIAL = /^(分かる|わかる)$/;
+/** One kanji and する make a verb that cannot be parted: there is no 接できる, and what is said instead follows no rule. */
+const BOUND_SURU = /^(?!愛)[一-鿿]する$/;
+/** 愛さない, 愛そう: but for 愛すれば they have the forms of 愛す. */
+const AS_IN_SU = /^(愛|あい|属|ぞく|適|てき)する$/;
 
-function godanStems(word: string, isGo: boolean): VerbStems {
+function godanStems(word: string, headword: string): VerbStems {
   const root = word.slice(0, -1);
   const ending = word.slice(-1);
-  const [a, i, e, o, te, ta] = godanRows[isGodanEnding(ending) ? ending : 'る'];
+  const [a, i, e, o, ...usual] = godanRows[isGodanEnding(ending) ? ending : 'る'];
+  const [te, ta] = GO.test(headword) ? ['って', 'った'] : ASK.test(headword) ? ['うて', 'うた'] : usual;
   const honorific = HONORIFIC.test(word);
   return {
     negative: root + a,
     polite: root + (honorific ? 'い' : i),
-    te: root + (isGo ? 'って' : te),
-    past: root + (isGo ? 'った' : ta),
+    te: root + te,
+    past: root + ta,
     conditional: root + e,
     volitional: `${root}${o}う`,
     potential: `${root}${e}る`,
@@ -131,6 +138,7 @@ function kuruStems(word: string): VerbStems {
 
 function suruStems(word: string): VerbStems {
   const root = word.slice(0, -2);
+  if (AS_IN_SU.test(word)) return { ...godanStems(`${root}す`, word), conditional: `${root}すれ` };
   return {
     negative: `${root}し`,
     polite: `${root}し`,
@@ -146,9 +154,8 @@ function suruStems(word: string): VerbStems {
 }
 
 function verbForms(word: string, stems: VerbStems): Partial<Record<FormRule, string>> {
-  // ある is the one verb whose negative is another word; it has no will to express.
-  const isAru = word === 'ある' || word === '有る';
-  const negative = isAru ? '' : stems.negative;
+  // ある is the one verb whose negative is another word.
+  const negative = word === 'ある' || word === '有る' ? '' : stems.negative;
   const forms: Partial<Record<FormRule, string>> = {
     原形: word,
     否定形: `${negative}ない`,
@@ -161,7 +168,7 @@ function verbForms(word: string, stems: VerbStems): Partial<Record<FormRule, str
     ました形: `${stems.polite}ました`,
     ませんでした形: `${stems.polite}ませんでした`,
   };
-  if (isAru) return forms;
+  if (WITHOUT_WILL.test(word)) return forms;
   const hasPotential = !WITHOUT_POTENTIAL.test(word) && !BOUND_SURU.test(word);
   return {
     ...forms,
@@ -208,10 +215,10 @@ function naAdjectiveForms(word: string): Partial<Record<FormRule, string>> {
   };
 }
 
-function textsOf(word: string, wordClass: InflectedClass, isGo: boolean): Partial<Record<FormRule, string>> {
+function textsOf(word: string, wordClass: InflectedClass, headword: string): Partial<Record<FormRule, string>> {
   switch (wordClass) {
     case 'v5':
-      return verbForms(word, godanStems(word, isGo));
+      return verbForms(word, godanStems(word, headword));
     case 'v1':
       return verbForms(word, ichidanStems(word));
     case 'vk':
@@ -227,9 +234,8 @@ function textsOf(word: string, wordClass: InflectedClass, isGo: boolean): Partia
 
 /** All forms of a word, in writing and in kana, in the order of the word card's tables. */
 export function inflect(headword: string, kana: string, wordClass: InflectedClass): InflectedForm[] {
-  const isGo = GO.test(headword);
-  const written = textsOf(headword, wordClass, isGo);
-  const spoken = textsOf(kana, wordClass, isGo);
+  const written = textsOf(headword, wordClass, headword);
+  const spoken = textsOf(kana, wordClass, headword);
   return (Object.keys(written) as FormRule[]).map((rule) => ({
     rule_key: rule,
     form_text: written[rule] ?? '',

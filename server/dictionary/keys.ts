@@ -9,7 +9,7 @@ import { soundOf } from './sound';
 import { toMainlandWords, toSimplified } from './simplified';
 
 /** Raise it when this module or `sayings.ts` makes other keys than before: every install then fills its dictionary anew. */
-export const KEY_RULES = 14;
+export const KEY_RULES = 15;
 
 /** How a text leads to an entry. The lower, the earlier the entry comes. */
 export const keyKinds = {
