@@ -1,4 +1,5 @@
-const LONGEST_SIDE_PX = 2048;
+/** Not the longest side: a long screenshot could no longer be read. */
+const MOST_PIXELS = 2048 * 1536;
 const QUALITY = 0.85;
 
 /**
@@ -13,7 +14,7 @@ export async function compressed(picture: Blob): Promise<Blob | null> {
     return photo && picture;
   }
 
-  const scale = Math.min(1, LONGEST_SIDE_PX / Math.max(photo.width, photo.height));
+  const scale = Math.min(1, Math.sqrt(MOST_PIXELS / (photo.width * photo.height)));
   const canvas = document.createElement('canvas');
   canvas.width = Math.ceil(photo.width * scale);
   canvas.height = Math.ceil(photo.height * scale);

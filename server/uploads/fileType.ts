@@ -39,6 +39,22 @@ export function extensionOf(file: Buffer): FileExtension | undefined {
   return (Object.keys(fileTypes) as FileExtension[]).find((extension) => fileTypes[extension].is(file));
 }
 
+/** A photo has about ten, and a film behind it brings up to two hundred by chance. */
+const MOST_SCANS = 250;
+const SCAN = Buffer.from('ffda', 'hex');
+/** Of a PNG that moves: the length of its part, and the name. */
+const MOVES = Buffer.from('\0\0\0\x08acTL', 'latin1');
+
+/** Small pictures that a browser draws a thousand times over: it stands still for a minute, and no camera or editor writes them. */
+export function holdsUpBrowsers(file: Buffer, extension: FileExtension): boolean {
+  if (extension === 'png') return file.includes(MOVES);
+  if (extension === 'webp') return ascii(file, 12, 'VP8X') && (file[20]! & 0x02) !== 0;
+  if (extension !== 'jpg') return false;
+  let scans = 0;
+  for (let at = file.indexOf(SCAN); at >= 0 && scans <= MOST_SCANS; at = file.indexOf(SCAN, at + 2)) scans += 1;
+  return scans > MOST_SCANS;
+}
+
 interface ImageSize {
   width: number;
   height: number;

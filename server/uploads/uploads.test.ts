@@ -43,11 +43,19 @@ it('keeps a picture under a name of its own and serves it as what it is', async 
   expect(await server.learner().post('/user/profile', profile)).toMatchObject({ code: 0 });
 });
 
+const jpeg = (scans: number) =>
+  Buffer.concat([sized('\xff\xd8\xff\xc0\0\x11\x08\0\x02\0\x03'), Buffer.alloc(2 * scans, 'ffda', 'hex')]);
+
 it('judges a file by its content alone', async () => {
   const server = await testServer();
   const { token } = server.learner();
   const cases: [string, Buffer, string][] = [
-    ['a JPEG picture', sized('\xff\xd8\xff\xc0\0\x11\x08\0\x02\0\x03'), 'jpg'],
+    ['a JPEG picture', jpeg(10), 'jpg'],
+    ['a photo with a film behind it', jpeg(200), 'jpg'],
+    ['a picture of thousands of scans', jpeg(10_000), ''],
+    ['a WebP picture', sized('RIFF\0\0\0\0WEBPVP8X\x0a\0\0\0\x10'), 'webp'],
+    ['a WebP picture that moves', sized('RIFF\0\0\0\0WEBPVP8X\x0a\0\0\0\x12'), ''],
+    ['a PNG picture that moves', Buffer.concat([PNG.subarray(0, 33), sized('\0\0\0\x08acTL')]), ''],
     ['a recording of Chromium', sized('\x1a\x45\xdf\xa3'), 'webm'],
     ['a recording of Safari', sized('\0\0\0\x20ftypisom'), 'm4a'],
     ['a wave file', sized('RIFF\0\0\0\0WAVEfmt '), 'wav'],
