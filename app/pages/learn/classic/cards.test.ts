@@ -210,6 +210,20 @@ describe('a round for a team', () => {
     expect(credited()).toBe(4);
   });
 
+  it('counts no word again on a later day that was sent after the learner had left', async () => {
+    const { app, round, credited } = await atLastCard(3);
+    const arrive = app.network.hold(SAVE);
+    await app.tap('下一词');
+    await app.pressBack();
+    arrive();
+    await app.settle();
+    expect(credited()).toBe(3);
+    app.skip({ days: 1 });
+    await app.open(round);
+    await app.pressBack();
+    expect(credited()).toBe(0);
+  });
+
   it('reports what was seen when the learner leaves', async () => {
     const { app, credited } = await atLastCard();
     await app.tap('退出学习');

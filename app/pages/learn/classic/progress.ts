@@ -137,6 +137,14 @@ export function saveLocalProgress(round: RoundWithProgress): void {
   writeRecord(platform.storage, progressKeyOf(round), progress);
 }
 
+/** Takes out these alone: another page of the same round may have stored more meanwhile. */
+export function forgetUnsentWords(round: ClassicRound, sentIds: readonly number[]): void {
+  const record = readLocalProgress(round);
+  if (!record) return;
+  const unsentEntryIds = parseEntryIds(record.unsentEntryIds).filter((id) => !sentIds.includes(id));
+  writeRecord(platform.storage, progressKeyOf(round), { ...record, unsentEntryIds });
+}
+
 function countersOf(record: ProgressFields): RoundCounters {
   const counters = noCounters();
   for (const name of Object.keys(counters) as (keyof RoundCounters)[]) counters[name] = positiveId(record[name]);

@@ -3,6 +3,7 @@ import { failureFields } from '../../../api/request/failure';
 import { teamApi } from '../../../api/teamApi';
 import { workbookApi } from '../../../api/workbookApi';
 import { captureRequestIdentity } from '../../../utils/login/identity';
+import { forgetUnsentWords } from './progress';
 import { type ClassicRound, currentWord, seenWord } from './round';
 
 /** A round for a study team has no exercise: a card that was seen counts, for the learner's book and for the team. */
@@ -39,6 +40,11 @@ export function flushResults(round: TeamRound): Promise<void> {
       if (failureFields(failure).code !== 0) return;
     }
     round.results.splice(0, items.length);
+    // The learner may have left, and nobody saves the progress any more.
+    forgetUnsentWords(
+      round,
+      items.map(({ entry_id: id }) => id),
+    );
   });
   return round.resultsSent;
 }
