@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../../contract/businessDate';
 import { isSubjective, type PaperItem } from '../../../contract/exam/paper';
 import type { SectionCode } from '../../../contract/exam/sections';
 import type { SessionMode } from '../../../contract/exam/session';
@@ -65,8 +66,8 @@ export function resultOf(entries: readonly Judged[], mode: SessionMode, elapsedM
     const own = entries.filter(({ question }) => question.section.code === code);
     return { code, name, ...tallyOf(own, mode) };
   });
-  // A subject may lie for days between two answers. The times that a reading page gives its answers overlap.
+  // A subject may lie for days between two answers, and a drill until its phone has a network. The times that a reading page gives its answers overlap.
   const answeringMs = entries.reduce((sum, { costMs }) => sum + costMs, 0);
-  const usedMs = mode === 'subject' ? Math.min(answeringMs, elapsedMs) : elapsedMs;
+  const usedMs = mode === 'subject' || elapsedMs > DAY_MS ? Math.min(answeringMs, elapsedMs) : elapsedMs;
   return { ...tallyOf(entries, mode), sections, usedSec: Math.round(usedMs / 1000) };
 }

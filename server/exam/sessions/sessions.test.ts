@@ -508,19 +508,22 @@ describe('drills', () => {
     expect(house.exams.store.running(learner.id)).toHaveLength(6);
   });
 
-  it('ends a drill that has lain for a day, or drops it when it has no answer', async () => {
+  it('ends a drill that has lain for a day, unless all its answers may still wait for a network', async () => {
     const { learner, clock, resultOf } = await examRoom(jlpt);
     const request = { mode: 'special', level: 'N3', section_code: 'vocab' };
-    const [answered, empty] = [await sitExam(learner, request), await sitExam(learner, request)];
+    const [answered, waiting] = [await sitExam(learner, request), await sitExam(learner, request)];
     clock.pass({ hours: 23 });
     await answered.answerInOrder(['A', 'B']);
-    clock.pass({ hours: 1 });
-    expect([(await answered.get('sessionOngoing')).code, (await empty.get('sessionOngoing')).msg]).toEqual([
-      1,
-      'session_not_found',
-    ]);
     clock.pass({ hours: 23 });
+    expect((await answered.get('sessionOngoing')).code).toBe(1);
+    clock.pass({ hours: 1 });
     expect((await answered.get('sessionOngoing')).msg).toBe('session_not_ongoing');
     expect(resultOf(answered.id)).toMatchObject({ score: 1, fullScore: 10, wrong: 1 });
+
+    clock.pass({ days: 2 });
+    await waiting.answerInOrder(['A', 'B']);
+    await waiting.post('submit');
+    // The time that the answers took, and not the days.
+    expect(resultOf(waiting.id)).toMatchObject({ score: 1, fullScore: 10, wrong: 1, usedSec: 6 });
   });
 });

@@ -251,19 +251,25 @@ export class ExamSessions {
   /** Ends what has run out since the learner last called. No timer does this: whoever reads a learner's sessions calls it first. */
   settle(userId: number): void {
     const now = this.clock.now();
-    const hasRunOut = ({ mode, expires_at: deadline, touched_at: touchedAt }: Session): boolean =>
-      deadline === null ? mode === 'special' && now >= touchedAt + DRILL_NEGLECTED_MS : now > deadline + GRACE_MS;
+    const hasRunOut = (session: Session): boolean =>
+      session.expires_at === null ? this.#isNeglected(session) : now > session.expires_at + GRACE_MS;
     const due = () => this.store.running(userId).filter(hasRunOut);
     if (due().length === 0) return;
 
     inTransaction(this.db, () => {
       const endOf = (session: Session): number => session.expires_at ?? session.touched_at;
       for (const session of due().sort((one, other) => endOf(one) - endOf(other))) {
-        const isTimed = session.expires_at !== null;
-        if (!isTimed && !this.#hasAnswers(session)) this.store.drop(session);
-        else this.#end(session, isTimed ? 'deadline' : 'neglect', endOf(session));
+        this.#end(session, session.expires_at === null ? 'neglect' : 'deadline', endOf(session));
       }
     });
+  }
+
+  /** A drill without an answer stays: all that was answered may wait for a network on a phone that is switched off. */
+  #isNeglected(session: Session): boolean {
+    const { mode, started_at: startedAt, touched_at: touchedAt } = session;
+    const isLeft = mode === 'special' && this.clock.now() >= touchedAt + DRILL_NEGLECTED_MS;
+    // Every request comes by here, and the answers are many to read.
+    return isLeft && touchedAt > startedAt && this.#hasAnswers(session);
   }
 
   #hasAnswers(session: Session): boolean {
