@@ -366,11 +366,15 @@ describe('a stranger', () => {
   it('meets the same limit with each address of an IPv6 network, and with all networks of a site', async () => {
     const { server, from } = await openToVisitors();
     server.learner(MOBILE);
+    const familiar = server.learner('13700000999');
+    server.house.sessions.begin(familiar.id, { type: 'mobile', device: 'Test', ip: '2001:db8:0:7::1' });
     const send = async (address: string, number: number) =>
       (await from(address).post('/sms/send', { mobile: String(13_700_000_000 + number), event: 'mobilelogin' })).msg;
     for (let number = 0; number < 100; number++) expect(await send(`2001:db8:0:7::${number}`, number)).toBe('');
     expect(await send('2001:0db8::7:1:2:3:4', 100)).toBe('发送次数过多，请一小时后再试');
-    for (let number = 100; number < 250; number++) expect(await send(`2001:db8:0:${number}::1`, number)).toBe('');
+    // Who has logged in there before is not shut out by strangers.
+    expect(await send('2001:db8:0:7::2', 999)).toBe('');
+    for (let number = 100; number < 249; number++) expect(await send(`2001:db8:0:${number}::1`, number)).toBe('');
     expect(await send('2001:db8:0:a::1', 250)).toBe('发送次数过多，请一小时后再试');
     expect(await send('2001:db8:0:a::1', Number(MOBILE) - 13_700_000_000)).toBe('');
     expect(await send('2001:db8:1:a::1', 250)).toBe('');

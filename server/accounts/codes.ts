@@ -19,6 +19,7 @@ const HOUR_SECONDS = 3600;
 const MAX_PER_NUMBER_AND_HOUR = 10;
 /** Of those, one network alone gets no more: a stranger could use up all and leave the owner none. */
 const MAX_FROM_ONE_NETWORK = 5;
+/** A school or a carrier is one network: a second hundred is kept for those who have logged in there before. */
 const MAX_PER_NETWORK_AND_HOUR = 100;
 /** Once so many went to an IPv6 site, its numbers without an account get no more. The phones of a carrier share one by the thousand. */
 const MAX_PER_SITE_AND_HOUR = 250;
@@ -81,7 +82,7 @@ export class Codes {
     if (
       lately.own >= (isFamiliar ? MAX_PER_NUMBER_AND_HOUR : MAX_FROM_ONE_NETWORK) ||
       (lately.number >= MAX_PER_NUMBER_AND_HOUR && !isFamiliar) ||
-      lately.network >= MAX_PER_NETWORK_AND_HOUR ||
+      lately.network >= MAX_PER_NETWORK_AND_HOUR * (isFamiliar ? 2 : 1) ||
       (lately.site >= MAX_PER_SITE_AND_HOUR && owner === undefined) ||
       lately.total >= (owner === undefined ? forNewNumbers : this.mostAnHour)
     ) {
