@@ -16,7 +16,7 @@ test('the documents can be read before anything is agreed to', async ({ walk }) 
 test('a first start whose script is lost can be tried again', async ({ walk }) => {
   const address = await walk.startServer();
   const page = await walk.openPhone('about:blank');
-  await page.route(/\/assets\/start-\w+\.js$/, (route) => route.abort(), { times: 1 });
+  await page.route(/\/assets\/start-[\w-]+\.js$/, (route) => route.abort(), { times: 1 });
   await page.goto(address);
   // It is offered after ten seconds.
   await page.evaluate(() => document.getAnimations().forEach((animation) => void (animation.currentTime = 10_001)));
