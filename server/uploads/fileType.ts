@@ -41,7 +41,6 @@ export function extensionOf(file: Buffer): FileExtension | undefined {
 
 /** A photo has about ten, and a film behind it brings up to two hundred by chance. */
 const MOST_SCANS = 250;
-const SCAN = Buffer.from('ffda', 'hex');
 /** Of a PNG that moves: the length of its part, and the name. */
 const MOVES = Buffer.from('\0\0\0\x08acTL', 'latin1');
 
@@ -51,7 +50,9 @@ export function holdsUpBrowsers(file: Buffer, extension: FileExtension): boolean
   if (extension === 'webp') return ascii(file, 12, 'VP8X') && (file[20]! & 0x02) !== 0;
   if (extension !== 'jpg') return false;
   let scans = 0;
-  for (let at = file.indexOf(SCAN); at >= 0 && scans <= MOST_SCANS; at = file.indexOf(SCAN, at + 2)) scans += 1;
+  // To search for both bytes at once takes five times as long in a file full of FF.
+  for (let at = 1; at < file.length && scans <= MOST_SCANS; at += 1)
+    if (file[at] === 0xda && file[at - 1] === 0xff) scans += 1;
   return scans > MOST_SCANS;
 }
 
