@@ -39,21 +39,42 @@ export function extensionOf(file: Buffer): FileExtension | undefined {
   return (Object.keys(fileTypes) as FileExtension[]).find((extension) => fileTypes[extension].is(file));
 }
 
+/** Every browser that shows a picture unpacks it whole: one of a few kilobytes may take gigabytes there. */
+export const MAX_PIXELS = 20_000_000;
 /** A photo has about ten, and a film behind it brings up to two hundred by chance. */
 const MOST_SCANS = 250;
+/** Of a GIF: as many take half a second. */
+const MOST_FRAMES = 10_000;
 /** Of a PNG that moves: the length of its part, and the name. */
 const MOVES = Buffer.from('\0\0\0\x08acTL', 'latin1');
 
-/** Small pictures that a browser draws a thousand times over: it stands still for a minute, and no camera or editor writes them. */
+/** Small pictures at which a browser stands still for a minute, or runs out of memory: no camera or editor writes them. */
 export function holdsUpBrowsers(file: Buffer, extension: FileExtension): boolean {
   if (extension === 'png') return file.includes(MOVES);
   if (extension === 'webp') return ascii(file, 12, 'VP8X') && (file[20]! & 0x02) !== 0;
-  if (extension !== 'jpg') return false;
+  if (extension === 'gif') return isEndlessGif(file);
+  return extension === 'jpg' && isEndlessJpeg(file);
+}
+
+function isEndlessGif(file: Buffer): boolean {
+  let frames = 0;
+  for (let at = 1; at < file.length; at += 1) if (file[at] === 0xf9 && file[at - 1] === 0x21) frames += 1;
+  return frames > MOST_FRAMES;
+}
+
+/** Some phones put a second picture behind the photo, with its light. Browsers unpack it, too, and it may claim any size. */
+function isEndlessJpeg(file: Buffer): boolean {
   let scans = 0;
-  // To search for both bytes at once takes five times as long in a file full of FF.
-  for (let at = 1; at < file.length && scans <= MOST_SCANS; at += 1)
-    if (file[at] === 0xda && file[at - 1] === 0xff) scans += 1;
-  return scans > MOST_SCANS;
+  for (let at = 0; at + 9 < file.length; at += 1) {
+    if (file[at] !== 0xff) continue;
+    const marker = file[at + 1]!;
+    if (marker === 0xda) scans += 1;
+    // A frame header has its length, eight bits a colour, height, width and the number of colours.
+    const isFrame = (marker & 0xf0) === 0xc0 && file[at + 4] === 8 && file[at + 3] === 8 + 3 * file[at + 9]!;
+    const isHuge = isFrame && file.readUInt16BE(at + 5) * file.readUInt16BE(at + 7) > MAX_PIXELS;
+    if (scans > MOST_SCANS || isHuge) return true;
+  }
+  return false;
 }
 
 interface ImageSize {

@@ -4,6 +4,7 @@ import { connect } from 'node:net';
 import { expect, it, vi } from 'vitest';
 import { toneWav } from '../../e2e/kit/tone';
 import { testServer, type TestServer } from '../testing';
+import { testPicture } from './testPicture';
 
 const PNG = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAMAAAACCAYAAACddGYaAAAAEklEQVR4nGNgYGD4z4AKGBkAAgAeAAH/vUnqAAAAAElFTkSuQmCC',
@@ -53,6 +54,12 @@ it('judges a file by its content alone', async () => {
     ['a JPEG picture', jpeg(10), 'jpg'],
     ['a photo with a film behind it', jpeg(200), 'jpg'],
     ['a picture of thousands of scans', jpeg(10_000), ''],
+    ['a photo with a huge one behind it', Buffer.concat([jpeg(1), Buffer.from('ffc000110875307530030000', 'hex')]), ''],
+    [
+      'a GIF picture of a hundred thousand frames',
+      Buffer.concat([testPicture, Buffer.alloc(200_000, '21f9', 'hex')]),
+      '',
+    ],
     ['a WebP picture', sized('RIFF\0\0\0\0WEBPVP8X\x0a\0\0\0\x10'), 'webp'],
     ['a WebP picture that moves', sized('RIFF\0\0\0\0WEBPVP8X\x0a\0\0\0\x12'), ''],
     ['a PNG picture that moves', Buffer.concat([PNG.subarray(0, 33), sized('\0\0\0\x08acTL')]), ''],

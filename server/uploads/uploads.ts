@@ -5,7 +5,7 @@ import { businessDay, seconds, type Clock } from '../clock';
 import type { Db } from '../database/database';
 import { Refusal } from '../http/refusal';
 import { inWorkroom } from '../workroom/workroom';
-import { extensionOf, fileTypes, holdsUpBrowsers, imageSize, type FileKind } from './fileType';
+import { extensionOf, fileTypes, holdsUpBrowsers, imageSize, MAX_PIXELS, type FileKind } from './fileType';
 import { isInUse } from './uses';
 
 export interface Attachment {
@@ -24,8 +24,6 @@ const MEGABYTE = 1_048_576;
 const MAX_BYTES = { image: 10 * MEGABYTE, audio: 20 * MEGABYTE } as const satisfies Record<FileKind, number>;
 export const MAX_UPLOAD_BYTES = Math.max(...Object.values(MAX_BYTES));
 
-/** Every browser that shows a picture unpacks it whole: one of a few kilobytes may take gigabytes there. */
-const MAX_PIXELS = 20_000_000;
 /** A GIF may have thousands of frames. */
 const MAX_GIF_PIXELS = 2_100_000;
 
@@ -61,7 +59,7 @@ export class Uploads {
   async #accept(userId: number, draft: string): Promise<Attachment> {
     const { head, bytes } = await beginningOf(draft);
     const extension = extensionOf(head);
-    if (!extension || holdsUpBrowsers(head, extension)) throw new Refusal('不支持的文件格式');
+    if (!extension) throw new Refusal('不支持的文件格式');
     const { kind } = fileTypes[extension];
     if (bytes > MAX_BYTES[kind]) throw new Refusal('文件过大，请重新选择');
 
@@ -73,6 +71,7 @@ export class Uploads {
     if (kind === 'image' && width * height === 0) throw new Refusal('图片已损坏，请重新选择');
     if (width * height > (extension === 'gif' ? MAX_GIF_PIXELS : MAX_PIXELS))
       throw new Refusal('图片尺寸过大，请重新选择');
+    if (holdsUpBrowsers(head, extension)) throw new Refusal('不支持的文件格式');
     // No waiting between this look and the row: of several files at once, each must see those before it.
     const stored = this.db
       .prepare<[number, number], number>('SELECT TOTAL(MAX(bytes, ?)) FROM attachment WHERE user_id = ?')
