@@ -70,7 +70,8 @@ function isEndlessJpeg(file: Buffer): boolean {
     const marker = file[at + 1]!;
     if (marker === 0xda) scans += 1;
     // A frame header has its length, eight bits a colour, height, width and the number of colours.
-    const isFrame = (marker & 0xf0) === 0xc0 && file[at + 4] === 8 && file[at + 3] === 8 + 3 * file[at + 9]!;
+    const hasLength = file[at + 2] === 0 && file[at + 3] === 8 + 3 * file[at + 9]!;
+    const isFrame = (marker & 0xf0) === 0xc0 && hasLength && file[at + 4] === 8;
     const isHuge = isFrame && file.readUInt16BE(at + 5) * file.readUInt16BE(at + 7) > MAX_PIXELS;
     if (scans > MOST_SCANS || isHuge) return true;
   }
