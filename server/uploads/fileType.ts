@@ -48,7 +48,12 @@ const MOST_FRAMES = 10_000;
 /** Of a PNG that moves: the length of its part, and the name. */
 const MOVES = Buffer.from('\0\0\0\x08acTL', 'latin1');
 
-/** Small pictures at which a browser stands still for a minute, or runs out of memory: no camera or editor writes them. */
+/**
+ * Small pictures at which a browser stands still for a minute, or runs out of memory. No camera writes them. A PNG or WebP that moves is refused as a
+ * whole: who wants to send one has a GIF, whose frames are easily counted.
+ *
+ * Ten megabytes take some hundredths of a second at the worst, so this is no job for the workroom.
+ */
 export function holdsUpBrowsers(file: Buffer, extension: FileExtension): boolean {
   if (extension === 'png') return file.includes(MOVES);
   if (extension === 'webp') return ascii(file, 12, 'VP8X') && (file[20]! & 0x02) !== 0;

@@ -58,11 +58,11 @@ export function worstRecording(megabytes: number): Buffer {
 
 export const worstTables = (): Buffer[] => ['\n', ',', 'a', ',\n'].map((text) => Buffer.alloc(MOST_BYTES.table, text));
 
-/** A GIF of nothing but empty remarks. */
+/** A JPEG of nothing but the headers of tiny frames. */
 export const worstPicture = (): Buffer =>
   Buffer.concat([
-    Buffer.from('GIF89a\x01\0\x01\0\0\0\0', 'latin1'),
-    Buffer.alloc(MOST_BYTES.picture - 13, Buffer.from([0x21, 0xfe, 0])),
+    Buffer.from('ffd8', 'hex'),
+    Buffer.alloc(MOST_BYTES.picture - 2, Buffer.from('ffc0000b080001000101', 'hex')),
   ]);
 
 /** A fine net: one piece of ink that is large and full of holes. */
