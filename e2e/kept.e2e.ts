@@ -46,7 +46,8 @@ test('a half-answered paper lives through an upgrade that turns its options roun
   await jumpToQuestion(vocab, 2);
   await vocab.getByRole('radio', { name: /ようか/ }).click();
   await walk.startServerAgain(install.address, await buildNextVersion(walk, 'n5-mock'));
-  await handIn(vocab);
+  // The page looks for a corrected paper every five seconds, and then begins its section anew.
+  await handIn(await enterSection(phone, 'doing-vocab'));
   const { list } = await learner.get<SessionQuestions>('/practice/sessionQuestions', { session_id });
   const chosen = list.map(({ options, user_answer }) => options.find(({ key }) => key === user_answer)?.text);
   expect(chosen.slice(0, 3)).toEqual(['こうこう', 'ようか', undefined]);
